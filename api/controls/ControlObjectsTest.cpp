@@ -4,6 +4,7 @@
 #include "api/idl/ComboBoxes.h"
 #include "api/idl/Menus.h"
 #include "platform/objects/Additions.h"
+#include "platform/objects/Visit.h"
 #include "platform/ribbon/CXTPControlEdit.h"
 #include "ui/frame/testing/FrameFixture.h"
 
@@ -52,7 +53,7 @@ class BrokenDrawer final : public Object<IListBoxItemDrawer> {
 public:
     HRESULT DrawItem(IListBoxItemDrawInfo* info) override {
         states[Ask(info, &IListBoxItemDrawInfo::get_ItemData).lVal] = Ask(info, &IListBoxItemDrawInfo::get_ItemState);
-        throw 1;
+        return E_FAIL;
     }
 
     /// By item data.
@@ -144,7 +145,7 @@ TEST_F(ControlObjects, AnEmptyTabOrGroupIsItsMakersUntilHeEnds) {
     const auto command = MakeObject<TestCommand>(L"command", L"1");
     Platform::Additions ofFirst;
     {
-        const Platform::WorkForCaller first(&ofFirst);
+        const Platform::VisitScope first({.ofClient = &ofFirst});
         EXPECT_EQ(createTab(L"9", L"first"), S_OK);
         EXPECT_EQ(createGroup(L"empty", RibbonGroupTypeSimple, L"first"), S_OK);
         EXPECT_EQ(createGroup(L"used", RibbonGroupTypeSimple, L"first"), S_OK);

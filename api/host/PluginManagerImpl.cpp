@@ -75,7 +75,7 @@ void PluginManagerImpl::LoadPlugins(const std::wstring& folder) {
         m_notLoaded.push_back(shell);
     }
 
-    loading->EnterAll(m_loaded);
+    loading->Leave();
     m_loading = std::move(loading);
 }
 
@@ -110,7 +110,7 @@ std::shared_ptr<PluginShell> PluginManagerImpl::CreateShell(const std::shared_pt
     }
 
     loading.Enter(*description);
-    const auto shell = PluginShell::Load(description);
+    const auto shell = PluginShell::Load(description, loading.ThreadsOf(*description));
     m_context.GetUiElementsCounter().Count(StatisticsIdOf(*description));
     return shell;
 }

@@ -3,6 +3,7 @@
 #include "api/host/plugins/PluginManagerCOMObject.h"
 #include "api/host/plugins/PluginShell.h"
 #include "api/host/plugins/ProhibitedPlugins.h"
+#include "api/host/server/VeskModule.h"
 #include "api/idl/BaseView.h"
 #include "api/util/ApiCall.h"
 #include "core/registry/SettingsKeys.h"
@@ -55,6 +56,7 @@ std::wstring Needs(const std::wstring& tag, const std::wstring& optional = L"fal
 class PluginManager : public FrameFixture {
 protected:
     PluginManager() {
+        VeskModule::Instance(); // it describes the API to the process
         std::filesystem::remove_all(Testing::ScratchFolder() / "Plugins");
         RegDeleteTreeW(VeskCommon::OpenSettingsKeyWrite()->Key(), L"plugins");
     }
@@ -127,7 +129,7 @@ TEST_F(PluginManager, ItsObjectHandsOutRunningPluginsUntilTheViewCloses) {
 
     ComPtr<IVeskPlugin> found;
     EXPECT_EQ(Ask(manager, &IPluginManagerPriv::get_Count), 2);
-    EXPECT_EQ(Ask(manager, &IPluginManagerPriv::get_Item, 1).Get(), plugins[1].Get());
+    EXPECT_EQ(Ask(manager, &IPluginManagerPriv::get_Item, 1), Ask(manager, &IPluginManager::get_Plugin, L"second"));
     EXPECT_EQ(manager->get_Item(2, found.Receive()), E_INVALIDARG);
     EXPECT_EQ(manager->get_Plugin(Bstr(L"First").Get(), found.Receive()), S_FALSE);
     EXPECT_EQ(manager->get_Plugin(nullptr, found.Receive()), E_INVALIDARG);

@@ -2,11 +2,15 @@
 #include "api/idl/BaseView.h"
 #include "api/idl/Commands.h"
 #include "api/idl/Contexts.h"
+#include "api/idl/HiddenInterfaces.h"
+#include "api/idl/IRubricatorController.h"
 #include "api/idl/Library.h"
 #include "api/idl/Menus.h"
 #include "platform/objects/Object.h"
 #include "platform/objects/SafeArray.h"
 #include "platform/objects/TypeLibrary.h"
+#include "platform/windows/Messages.h"
+#include "platform/windows/WindowObject.h"
 
 #include <gmock/gmock.h>
 
@@ -45,6 +49,20 @@ struct Thrower : Object<ICommandAction, IControlAppearance, BaseViewFrameEventsS
     HRESULT Invoke(DISPID, std::span<const VARIANT>, VARIANT*) override { throw std::runtime_error("no events"); }
 };
 
+/// Claims to have every interface, and has only one.
+struct Boaster : Object<VeskHidden::IRubricatorController> {
+    HRESULT QueryInterface(const IID&, void** result) override {
+        AddRef();
+        return *result = static_cast<VeskHidden::IRubricatorController*>(this), S_OK;
+    }
+    HRESULT IsRubricAvailable(IDataRow*, VARIANT_BOOL*) override { throw 5; }
+};
+
+/// Of the program alone.
+struct IPrivate : IUnknown {
+    static constexpr IID kIid{0x5AF3D1B6};
+};
+
 /// The guest's own object, through which he is handed the program's.
 struct Visitor : Object<IControlSet> {
     HRESULT AddControl(IUnknown* control) override {
@@ -52,16 +70,20 @@ struct Visitor : Object<IControlSet> {
         return shelf ? S_OK : E_INVALIDARG;
     }
     HRESULT RemoveControl(IUnknown* control) override {
+        if (onRemove)
+            onRemove();
         return control == static_cast<IControlSet*>(this) ? S_OK : S_FALSE;
     }
 
     ComPtr<IContextBase> shelf;
+    std::function<void()> onRemove;
 };
 
 class Guests : public testing::Test {
 protected:
     void SetUp() override {
         Platform::AddTypeLibrary(GetTypeLibrary());
+        AddHiddenInterfaces();
         visitor = MakeObject<Visitor>();
         seen = guest->ForProgram(visitor.As<IUnknown>()).As<IControlSet>();
         ASSERT_EQ(seen->AddControl(shelf.As<IUnknown>().Get()), S_OK);
@@ -74,8 +96,9 @@ protected:
     }
 
     std::vector<std::string> thrown;
+    std::shared_ptr<char> threads = std::make_shared<char>();
     std::shared_ptr<Platform::Guest> guest =
-        std::make_shared<Platform::Guest>([this](std::string_view member) { thrown.emplace_back(member); });
+        std::make_shared<Platform::Guest>([this](std::string_view member) { thrown.emplace_back(member); }, threads);
     ComPtr<Shelf> shelf = MakeObject<Shelf>();
     ComPtr<Visitor> visitor;
     ComPtr<IControlSet> seen;
@@ -112,6 +135,47 @@ TEST_F(Guests, ObjectsComeHomeAsThemselves) {
     EXPECT_EQ(Platform::PeekElement(*shelf->kept.parray, 1).punkVal, shelf.As<IUnknown>().Get());
     VariantClear(&value);
     shelf->kept = {};
+}
+
+TEST_F(Guests, AreOnlyCalledThroughDescribedInterfaces) {
+    const ComPtr<IUnknown> boaster = Hand(MakeObject<Boaster>().Get());
+    EXPECT_FALSE(boaster.As<IPrivate>());
+    VARIANT_BOOL available = VARIANT_TRUE;
+    EXPECT_EQ(boaster.As<VeskHidden::IRubricatorController>()->IsRubricAvailable(nullptr, &available), E_FAIL);
+    EXPECT_FALSE(Platform::FindInterface(VeskHidden::IRubricatorController::kIid)) << "the bus would offer it";
+}
+
+TEST_F(Guests, TheirRunningThreadsAreCounted) {
+    const auto others = std::make_shared<char>();
+    const auto other = std::make_shared<Platform::Guest>(nullptr, others);
+    const auto otherVisitor = MakeObject<Visitor>();
+    const auto otherSeen = other->ForProgram(otherVisitor.As<IUnknown>()).As<IControlSet>();
+
+    // One calls the other through the program: only the innermost counts.
+    visitor->onRemove = [&] {
+        EXPECT_EQ(*threads, 1);
+        otherSeen->RemoveControl(nullptr);
+        EXPECT_EQ(*threads, 1);
+    };
+    otherVisitor->onRemove = [&] {
+        EXPECT_EQ(*threads, 0);
+        EXPECT_EQ(*others, 1);
+    };
+    seen->RemoveControl(nullptr);
+    EXPECT_EQ(*threads, 0);
+    EXPECT_EQ(*others, 0);
+}
+
+TEST_F(Guests, WhatTheirWindowsThrowGoesNoFurther) {
+    constexpr UINT kMessage = WM_USER;
+    const auto procedure = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+        return message == kMessage ? throw 5 : DefWindowProcW(window, message, wParam, lParam);
+    };
+    std::optional<CallbackWindow> window;
+    visitor->onRemove = [&] { window.emplace(procedure, WindowOptions{}); };
+    seen->RemoveControl(nullptr);
+    EXPECT_EQ(SendMessageW(window->Handle(), kMessage, 0, 0), 0);
+    EXPECT_THAT(thrown, ElementsAre("a window's procedure"));
 }
 
 TEST_F(Guests, ThrowingSinksHinderNobody) {
@@ -157,7 +221,7 @@ TEST_F(Guests, WhatIsMadeForSomebodyIsTheCallers) {
     {
         Platform::GuestAdditions additions(*guest);
         EXPECT_EQ(ComPtr(given.punkVal).As<ICommandAction>()->OnCommand(), S_OK);
-        const Platform::WorkForCaller work(&ofClient);
+        const Platform::VisitScope work({.ofClient = &ofClient});
         EXPECT_EQ(maker->OnCommand(), S_OK);
     }
     EXPECT_EQ(maker->takenBack, 1);
@@ -165,6 +229,16 @@ TEST_F(Guests, WhatIsMadeForSomebodyIsTheCallers) {
     ofClient.TakeBack();
     EXPECT_EQ(maker->takenBack, 2);
     shelf->kept = {};
+}
+
+TEST_F(Guests, NothingStaysOfWhatFailsToBeAdded) {
+    const auto addHalf = [&] {
+        shelf->controls.emplace_back(seen.As<IUnknown>());
+        throw std::runtime_error("no icon");
+    };
+    EXPECT_ANY_THROW(Platform::AddForCaller(*shelf.Get(), seen.Get(), addHalf,
+                                            [&] { shelf->RemoveControl(seen.As<IUnknown>().Get()); }));
+    EXPECT_TRUE(shelf->controls.empty());
 }
 
 } // namespace

@@ -98,18 +98,16 @@ void JQWrpPluginLayer::RemoveLegendItem() {
 
 IJQMapLayer::Visibility JQWrpPluginLayer::IsVisible(bool) const {
     const auto alive = KeepAlive();
-    IgnoreFailure([&] {
-        VARIANT_BOOL state = VARIANT_TRUE;
-        if (m_visible && m_layer->get_VisibleState(&state) == S_OK && !state)
-            m_visible = false;
-    });
+    VARIANT_BOOL state = VARIANT_TRUE;
+    if (m_visible && m_layer->get_VisibleState(&state) == S_OK && !state)
+        m_visible = false;
     return m_visible && !IsRetired() ? kVisible : kHidden;
 }
 
 void JQWrpPluginLayer::SetVisible(bool visible, bool) {
     const auto alive = KeepAlive();
     m_visible = visible;
-    IgnoreFailure([&] { m_layer->put_VisibleState(ToVariantBool(visible)); });
+    m_layer->put_VisibleState(ToVariantBool(visible));
     IgnoreFailure([&] { WriteLayerVisibleState(m_tag, visible); });
 }
 

@@ -69,9 +69,11 @@ HRESULT LegendCOMObject::AddElement(PluginItem* item) {
         if (std::ranges::find(m_entries, item, &Entry::GetItem) != m_entries.end())
             return;
 
-        entry->AddTo(GetContent());
-        m_entries.push_back(entry);
-        Platform::NoteAddition(*this, item, [this, item] { RemoveElement(item); });
+        const auto add = [&] {
+            entry->AddTo(GetContent());
+            m_entries.push_back(entry);
+        };
+        Platform::AddForCaller(*this, item, add, [this, item] { RemoveElement(item); });
     });
 }
 

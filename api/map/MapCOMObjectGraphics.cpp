@@ -4,7 +4,7 @@
 #include "api/map/PluginCalls.h"
 #include "api/map/callouts/CalloutCOMObject.h"
 #include "api/map/plugins/JQWrpGraphicCustom.h"
-#include "api/util/ApiCall.h"
+#include "api/util/AskOrNothing.h"
 #include "api/util/values/Geometry.h"
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
@@ -37,12 +37,6 @@ JQWrpGraphicCustom* FindWrapper(const IJQMapView& view, const ComPtr<IGraphicCus
             return wrapper;
     }
     return nullptr;
-}
-
-void AddCustomGraphic(IJQMapView& view, const ComPtr<IGraphicCustom>& graphic, IMapDevice& map) {
-    if (FindWrapper(view, graphic))
-        throw Tesvil::exception("the graphic has been added already");
-    view.AddGraphic(new JQWrpGraphicCustom(graphic, map));
 }
 
 HRESULT RemoveCustomGraphic(IJQMapView& view, const ComPtr<IGraphicCustom>& graphic) {
@@ -98,8 +92,10 @@ HRESULT MapCOMObject::AddGraphic(IGraphicBase* graphic) {
     return ApiCall([&] {
         IJQMapView& view = GetContent().GetView();
         if (const auto custom = QueryAs<IGraphicCustom>(graphic)) {
-            AddCustomGraphic(view, custom, *this);
-            Platform::NoteAddition(*this, graphic, [this, graphic] { RemoveGraphic(graphic); });
+            if (FindWrapper(view, custom))
+                throw Tesvil::exception("the graphic has been added already");
+            const auto add = [&] { view.AddGraphic(new JQWrpGraphicCustom(custom, *this)); };
+            Platform::AddForCaller(*this, graphic, add, [this, graphic] { RemoveGraphic(graphic); });
             return S_OK;
         }
 
@@ -168,7 +164,7 @@ HRESULT MapCOMObject::get_GraphicByPosition(IMapPoint* position, IGraphicBase** 
 
             const auto* wrapper = dynamic_cast<JQWrpGraphicCustom*>(view.GetGraphic(index));
             const ComPtr<IGraphicCustom> custom = wrapper ? wrapper->GetGraphic() : nullptr;
-            if (custom && AnswerOr(false, [&] { return Ask(custom, &IGraphicCustom::IsMapPointInside, position); }))
+            if (custom && AskOrNothing(custom, &IGraphicCustom::IsMapPointInside, position))
                 return custom;
         }
         return std::nullopt;

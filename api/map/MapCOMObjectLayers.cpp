@@ -114,9 +114,11 @@ HRESULT MapCOMObject::AddLayer(ILayer* layer) {
         if (!IsPluginLayerPlacement(entry.placementCode))
             throw Tesvil::exception("no added layer may stand at \"" + WideToAnsi(entry.placementCode) + '"');
 
-        wrapper->CreateLegendItem();
-        RegisterLayer(std::move(wrapper), entry);
-        Platform::NoteAddition(*this, layer, [this, layer] { RemoveLayer(layer); });
+        const auto add = [&] {
+            wrapper->CreateLegendItem();
+            RegisterLayer(std::move(wrapper), entry);
+        };
+        Platform::AddForCaller(*this, layer, add, [this, layer] { RemoveLayer(layer); });
         map.RefreshMap();
     });
 }

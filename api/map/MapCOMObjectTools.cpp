@@ -64,8 +64,8 @@ HRESULT MapCOMObject::AddTool(IToolBase* object) {
             return S_FALSE;
         }
 
-        m_pluginTools.insert(view.AddTool(std::make_unique<MapToolWrapper>(view, tool)));
-        Platform::NoteAddition(*this, object, [this, object] { RemoveTool(object); });
+        const auto add = [&] { m_pluginTools.insert(view.AddTool(std::make_unique<MapToolWrapper>(view, tool))); };
+        Platform::AddForCaller(*this, object, add, [this, object] { RemoveTool(object); });
         return S_OK;
     });
 }

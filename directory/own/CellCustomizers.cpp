@@ -12,12 +12,6 @@ using Twin = IStdDirectoryCellCustomControllerPriv;
 
 namespace {
 
-/// Whatever a plug-in throws is a failure of that call, and costs neither the card nor the other plug-ins.
-template <class Interface, class Method, class... Arguments>
-HRESULT Call(const ComPtr<Interface>& object, Method method, Arguments... arguments) {
-    return ApiCall([&] { return (object.Get()->*method)(arguments...); });
-}
-
 /// A plug-in may give a text of one U+0000 for an empty one, which would cut the card short.
 std::wstring_view UpToZero(const Bstr& text) {
     return text.View().substr(0, text.View().find(L'\0'));
@@ -62,9 +56,7 @@ CellCustomizers::CellCustomizers(const OwnDirectory& directory, RecordSource rec
     : m_info(MakeObject<CellInfo>(std::move(record), std::move(update))) {
     for (const auto& maker : directory.GetControllers<IStdDirectoryCustomController>()) {
         ComPtr<Controller> controller;
-        if (SUCCEEDED(
-                Call(maker, &IStdDirectoryCustomController::MakeCellController, m_info.Get(), controller.Receive())) &&
-            controller)
+        if (SUCCEEDED(maker->MakeCellController(m_info.Get(), controller.Receive())) && controller)
             m_controllers.push_back(std::move(controller));
     }
 }
@@ -78,14 +70,14 @@ void CellCustomizers::OnAttachToView() {
     if (!m_info->SetShown(true))
         return;
     for (const auto& controller : m_controllers)
-        Call(controller, &Controller::OnAttachToView, m_info.Get());
+        controller->OnAttachToView(m_info.Get());
 }
 
 void CellCustomizers::OnDetachFromView() {
     if (!m_info->SetShown(false))
         return;
     for (const auto& controller : m_controllers)
-        Call(controller, &Controller::OnDetachFromView, m_info.Get());
+        controller->OnDetachFromView(m_info.Get());
 }
 
 std::wstring CellCustomizers::MakeContent(ContentType type) const {
@@ -93,8 +85,7 @@ std::wstring CellCustomizers::MakeContent(ContentType type) const {
     const auto record = m_controllers.empty() ? nullptr : m_info->FindRecord();
     for (const auto& controller : m_controllers) {
         Bstr part;
-        if (Call(controller, &Controller::MakeAdditionalContent, type, m_info.Get(), record.Get(), part.Receive()) ==
-            S_OK)
+        if (controller->MakeAdditionalContent(type, m_info.Get(), record.Get(), part.Receive()) == S_OK)
             content += UpToZero(part);
     }
     return content;
@@ -106,8 +97,7 @@ std::wstring CellCustomizers::MakeTitleContent(ContentType type) const {
     for (const auto& controller : m_controllers) {
         const auto twin = controller.As<Twin>();
         Bstr part;
-        if (twin &&
-            Call(twin, &Twin::MakeAdditionalContentPriv, type, m_info.Get(), record.Get(), part.Receive()) == S_OK)
+        if (twin && twin->MakeAdditionalContentPriv(type, m_info.Get(), record.Get(), part.Receive()) == S_OK)
             content += UpToZero(part);
     }
     return content;
@@ -121,7 +111,7 @@ ComPtr<IRasterSet> CellCustomizers::JoinImages(ContentType type, ComPtr<IRasterS
     group->Add(std::move(own));
     for (const auto& controller : m_controllers) {
         ComPtr<IRasterSet> images;
-        if (SUCCEEDED(Call(controller, &Controller::GetImages, type, m_info.Get(), images.Receive())))
+        if (SUCCEEDED(controller->GetImages(type, m_info.Get(), images.Receive())))
             group->Add(std::move(images));
     }
     return group;
@@ -133,7 +123,7 @@ bool CellCustomizers::Offer(Event event, Arguments... arguments) const {
     const auto info = m_info;
     for (const auto& controller : std::vector(m_controllers)) {
         VARIANT_BOOL done = VARIANT_FALSE;
-        if (Call(controller, event, info.Get(), arguments..., &done) == S_OK && done)
+        if ((controller.Get()->*event)(info.Get(), arguments..., &done) == S_OK && done)
             return true;
     }
     return false;
@@ -157,5 +147,5 @@ bool CellCustomizers::HitTest(BSTR elementId, IHitTestFill* tip) const {
 
 void CellCustomizers::FillContextMenu(BSTR elementId, IMenu* menu) const {
     for (const auto& controller : m_controllers)
-        Call(controller, &Controller::FillContextMenu, m_info.Get(), elementId, menu);
+        controller->FillContextMenu(m_info.Get(), elementId, menu);
 }

@@ -2,6 +2,7 @@
 
 #include "api/idl/DirectoryHidden.h"
 #include "api/idl/Rasters.h"
+#include "api/util/AskOrNothing.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
@@ -84,12 +85,12 @@ ComPtr<IDirectoryViewCellController> OwnDirectory::MakeNoResultsCell(const std::
 
 void OwnDirectory::ExpandLoneCell(const ComPtr<IDirectoryViewCellController>& cell) const {
     const auto expandable = cell.As<IDirectoryExpandableViewCellController>();
-    if (!expandable || !Ask(expandable, &IDirectoryExpandableViewCellController::get_CanExpand))
+    if (!AskOrNothing(expandable, &IDirectoryExpandableViewCellController::get_CanExpand))
         return;
 
     {
         const ScopedViewMark opensByItself(GetContext(), &ViewMarks::SetAdArticleAutoOpenMark);
-        Tell(expandable, &IDirectoryExpandableViewCellController::Expand);
+        expandable->Expand();
     }
     ViewMarks(GetContext()).SetHighlightMark(true);
 }

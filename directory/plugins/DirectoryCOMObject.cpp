@@ -32,8 +32,11 @@ PanePage& DirectoryCOMObject::RequirePage(IUnknown* object) const {
     return *page;
 }
 
-void DirectoryCOMObject::NoteAddedPage(IUnknown* object) {
-    Platform::NoteAddition(*this, object, [this, object] { GetContent().RemovePage(RequirePage(object)); });
+template <class Add>
+void DirectoryCOMObject::AddFor(IUnknown* object, const Add& add) {
+    if (GetContent().FindPage(object))
+        throw Tesvil::exception("page already exists");
+    Platform::AddForCaller(*this, object, add, [this, object] { GetContent().RemovePage(RequirePage(object)); });
 }
 
 HRESULT DirectoryCOMObject::Search(ICriteriaSet* criteria, BSTR caption, BSTR description) {
@@ -47,8 +50,7 @@ HRESULT DirectoryCOMObject::Search(ICriteriaSet* criteria, BSTR caption, BSTR de
 HRESULT DirectoryCOMObject::AddDirectory(IDirectory* directory) {
     return ApiCall([&] {
         RequireArgument(QueryAs<IDirectoryCustom>(directory));
-        GetContent().AddDirectory(directory);
-        NoteAddedPage(directory);
+        AddFor(directory, [&] { GetContent().AddDirectory(directory); });
     });
 }
 
@@ -92,8 +94,7 @@ HRESULT DirectoryCOMObject::get_CurrentSearchDescription(BSTR* description) {
 HRESULT DirectoryCOMObject::AddPage(ICustomPage* page) {
     return ApiCall([&] {
         RequireArgument(page);
-        GetContent().AddCustomPage(page);
-        NoteAddedPage(page);
+        AddFor(page, [&] { GetContent().AddCustomPage(page); });
     });
 }
 

@@ -31,5 +31,6 @@ public:
 
 private:
     PanePage& RequirePage(IUnknown* object) const;
-    void NoteAddedPage(IUnknown* object);
+    template <class Add>
+    void AddFor(IUnknown* object, const Add& add);
 };

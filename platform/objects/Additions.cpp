@@ -1,5 +1,6 @@
 #include "platform/objects/Additions.h"
 
+#include "platform/objects/Guest.h"
 #include "platform/objects/remote/RemoteObject.h"
 
 #include <algorithm>
@@ -8,13 +9,11 @@
 namespace Platform {
 namespace {
 
-thread_local Additions* callersAdditions = nullptr;
-
 /// Those of the one whose object it is. What was made for somebody is no object of his, but he is calling.
 std::vector<Additions*> AdditionsOfOwner(const ComPtr<IUnknown>& object) {
     if (auto* remote = dynamic_cast<RemoteObject*>(object.Get()))
         return remote->GetOwnersAdditions();
-    Additions* const callers = object ? nullptr : WorkForCaller::GetAdditions();
+    Additions* const callers = object ? nullptr : Guest::GetCallersAdditions();
     return callers ? std::vector{callers} : std::vector<Additions*>();
 }
 
@@ -53,24 +52,17 @@ void Additions::Remove(const ComPtr<IUnknown>& place, const ComPtr<IUnknown>& ad
 void Additions::TakeBack() {
     m_takenBack = true;
     for (const Place& place : std::exchange(m_places, {}) | std::views::reverse) {
-        for (const Addition& addition : place.additions | std::views::reverse) {
-            try {
-                addition.takeBack();
-            } catch (...) {
-                // The others are taken back all the same.
-            }
-        }
+        for (const Addition& addition : place.additions | std::views::reverse)
+            TakeBackQuietly(addition.takeBack);
     }
 }
 
-WorkForCaller::WorkForCaller(Additions* ofCaller) : m_before(std::exchange(callersAdditions, ofCaller)) {}
-
-WorkForCaller::~WorkForCaller() {
-    callersAdditions = m_before;
-}
-
-Additions* WorkForCaller::GetAdditions() {
-    return callersAdditions;
+void TakeBackQuietly(const std::function<void()>& takeBack) {
+    try {
+        takeBack();
+    } catch (...) {
+        // It has gone already, or others are still to be taken back.
+    }
 }
 
 void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack) {

@@ -35,30 +35,31 @@ private:
     bool m_takenBack = false;
 };
 
-/// While it lives, the program works on this thread for somebody from outside: what it makes for him is his addition.
-class WorkForCaller {
-public:
-    /// Null when his additions aren't noted.
-    explicit WorkForCaller(Additions* ofCaller);
-    ~WorkForCaller();
-    WorkForCaller(const WorkForCaller&) = delete;
-    WorkForCaller& operator=(const WorkForCaller&) = delete;
-
-    static Additions* GetAdditions();
-
-private:
-    Additions* const m_before;
-};
+/// Whatever it throws.
+void TakeBackQuietly(const std::function<void()>& takeBack);
 
 void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack);
 void NoteRemovalFrom(const ComPtr<IUnknown>& place, IUnknown* removed);
 
-/// How each method of the API ends that has added an object of its caller's, or made something for him (`added` is null
-/// then). Place and object live as long as the function, which may run when all has gone already, and may throw:
-///     NoteAddition(*this, tool, [this, tool] { RemoveTool(tool); });
+/// Notes that an object of the caller's has been added, or something has been made for him (`added` is null then).
+/// Place and object live as long as the function, which may run when all has gone already, and may throw.
 template <class Place>
 void NoteAddition(Place& place, IUnknown* added, const std::function<void()>& takeBack) {
     NoteAdditionTo(ComPtr(&place).template As<IUnknown>(), added, takeBack);
+}
+
+/// How each method of the API adds an object of its caller's, which may fail at each question, or end meanwhile: then
+/// nothing of it stays. That it hasn't been added before is known by now.
+///     AddForCaller(*this, tool, [&] { m_tools.push_back(tool); }, [this, tool] { RemoveTool(tool); });
+template <class Place, class Add>
+void AddForCaller(Place& place, IUnknown* added, const Add& add, const std::function<void()>& takeBack) {
+    try {
+        add();
+    } catch (...) {
+        TakeBackQuietly(takeBack);
+        throw;
+    }
+    NoteAddition(place, added, takeBack);
 }
 
 /// How each method ends that has removed such an object.

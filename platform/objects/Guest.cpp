@@ -1,13 +1,16 @@
 #include "platform/objects/Guest.h"
 
 #include "platform/objects/SafeArray.h"
+#include "platform/objects/Visit.h"
 #include "platform/objects/remote/RemoteObject.h"
 
 #include <array>
-#include <cstring>
+#include <atomic>
 
 namespace Platform {
 namespace {
+
+thread_local Visit current;
 
 bool HoldsObjects(const VARIANT& value) {
     if (value.vt == VT_UNKNOWN || value.vt == VT_DISPATCH)
@@ -71,29 +74,42 @@ public:
             *result = ComPtr<IUnknown>(this).Detach();
             return S_OK;
         }
+        ComPtr<IUnknown> face;
+        const HRESULT answer = Find(iid, m_holder, face);
+        *result = face.Detach();
+        return answer;
+    }
+
+    /// Nothing guards calls through an interface that has no description. The program makes none; a guest may have
+    /// agreed on one with another.
+    HRESULT Find(const IID& iid, Side asker, ComPtr<IUnknown>& face) {
+        if (asker == Side::Program && !FindDescription(iid))
+            return E_NOINTERFACE;
         ComPtr<IUnknown> target;
         const HRESULT answer = Enter("QueryInterface", [&] {
-            return m_object->QueryInterface(iid, reinterpret_cast<void**>(target.Receive()));
+            auto* others = asker == Side::Guest ? dynamic_cast<GuestStandIn*>(m_object.Get()) : nullptr;
+            return others ? others->Find(iid, asker, target)
+                          : m_object->QueryInterface(iid, reinterpret_cast<void**>(target.Receive()));
         });
-        if (FAILED(answer))
-            return answer;
-        *result = target ? FaceOf(target, iid).Detach() : nullptr;
-        return *result ? answer : E_NOINTERFACE;
+        if (FAILED(answer) || !target)
+            return FAILED(answer) ? answer : E_NOINTERFACE;
+        face = FaceOf(target, iid);
+        return answer;
     }
 
     /// The stand-in for this interface of the object; the interface itself when nothing describes it.
     ComPtr<IUnknown> FaceOf(const ComPtr<IUnknown>& target, const IID& iid) {
         if (iid == IUnknown::kIid)
             return this;
-        const TypeInfo* type = FindInterface(iid);
+        const std::lock_guard lock(m_mutex);
+        const auto known = std::ranges::find(m_targets, iid, [](const Target& each) { return each.type->guid; });
+        if (known != m_targets.end())
+            return known->standIn;
+
+        const TypeInfo* type = FindDescription(iid);
         if (!type || !type->makeProxy)
             return target;
-        {
-            const std::lock_guard lock(m_mutex);
-            if (std::ranges::find(m_targets, type, &Target::type) == m_targets.end())
-                m_targets.push_back({type, target});
-        }
-        return &Assume(*type);
+        return m_targets.emplace_back(type, target, &Assume(*type)).standIn;
     }
 
     HRESULT Forward(const TypeInfo& type, const MemberInfo& member, void* const* arguments) override;
@@ -120,19 +136,22 @@ private:
     struct Target {
         const TypeInfo* type;
         ComPtr<IUnknown> face;
+        IUnknown* standIn;
     };
 
     Side Opposite() const { return m_holder == Side::Program ? Side::Guest : Side::Program; }
 
-    HRESULT Enter(std::string_view member, const std::function<HRESULT()>& call) noexcept {
-        return m_guest->Enter(m_holder, member, call);
+    template <class Call>
+    HRESULT Enter(std::string_view member, const Call& call) noexcept {
+        return m_guest->Enter(m_holder, member, std::cref(call)); // a copy would take memory at each call
     }
 
     bool Has(const TypeInfo&) override { return true; }
 
-    ComPtr<IUnknown> TargetOf(const TypeInfo& type) {
+    /// It lasts as long as this.
+    IUnknown* TargetOf(const TypeInfo& type) {
         const std::lock_guard lock(m_mutex);
-        return std::ranges::find(m_targets, &type, &Target::type)->face;
+        return std::ranges::find(m_targets, &type, &Target::type)->face.Get();
     }
 
     const std::shared_ptr<Guest> m_guest;
@@ -230,15 +249,44 @@ private:
 };
 
 HRESULT GuestStandIn::Forward(const TypeInfo& type, const MemberInfo& member, void* const* arguments) {
-    const ComPtr<IUnknown> target = TargetOf(type);
+    IUnknown* const target = TargetOf(type);
     ExchangedArguments exchanged(*m_guest, member, arguments, m_holder);
-    const HRESULT result = Enter(member.name, [&] { return member.call(target.Get(), exchanged.GetAddresses()); });
+    const HRESULT result = Enter(member.name, [&] { return member.call(target, exchanged.GetAddresses()); });
     exchanged.GiveResults(result);
     return result;
 }
 
+Visit ChangeVisit(Visit next) {
+    if (next.guest != current.guest) {
+        if (current.guest)
+            current.guest->CountThread(-1);
+        if (next.guest)
+            next.guest->CountThread(1);
+    }
+    return std::exchange(current, next);
+}
+
+Guest::Guest(OnFailure onFailure, std::shared_ptr<char> threads)
+    : m_onFailure(std::move(onFailure)), m_threads(std::move(threads)) {}
+
+void Guest::CountThread(int change) {
+    std::atomic_ref(*m_threads).fetch_add(static_cast<char>(change), std::memory_order_relaxed);
+}
+
+bool Guest::IsRunning() const {
+    return current.guest == this && !current.isInProgram;
+}
+
+std::shared_ptr<Guest> Guest::GetRunning() {
+    return current.guest && current.guest->IsRunning() ? current.guest->shared_from_this() : nullptr;
+}
+
+Additions* Guest::GetCallersAdditions() {
+    return current.isInProgram ? current.guest->m_additions : current.ofClient;
+}
+
 HRESULT Guest::Enter(Side holder, std::string_view member, const std::function<HRESULT()>& call) noexcept {
-    const WorkForCaller work(holder == Side::Guest ? m_additions : nullptr);
+    const VisitScope scope({this, holder == Side::Guest});
     try {
         return call();
     } catch (...) {

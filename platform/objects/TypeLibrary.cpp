@@ -19,8 +19,12 @@ struct Catalogue {
     std::map<IID, const TypeInfo*> byId;
     std::map<std::string, const TypeInfo*, std::less<>> byName;
     std::map<const TypeInfo*, std::string> fullNames;
+    std::map<IID, const TypeInfo*> local;
 
-    Catalogue() { Add(OwnInterfaces()); }
+    Catalogue() {
+        Add(OwnInterfaces());
+        local.emplace(FontInterface().guid, &FontInterface());
+    }
 
     void Add(const TypeLibrary& library) {
         if (std::ranges::count(libraries, &library) != 0)
@@ -85,6 +89,17 @@ const TypeInfo* FindInterface(const IID& iid) {
 
 const TypeInfo* FindInterface(std::string_view fullName) {
     return WithCatalogue([&](Catalogue& all) { return ValueOrNull(all.byName, fullName); });
+}
+
+void AddLocalInterface(const TypeInfo& type) {
+    WithCatalogue([&](Catalogue& all) { all.local.emplace(type.guid, &type); });
+}
+
+const TypeInfo* FindDescription(const IID& iid) {
+    return WithCatalogue([&](Catalogue& all) {
+        const TypeInfo* type = ValueOrNull(all.byId, iid);
+        return type ? type : ValueOrNull(all.local, iid);
+    });
 }
 
 std::string FullName(const TypeInfo& type) {

@@ -68,6 +68,11 @@ const TypeInfo* FindInterface(const IID& iid);
 const TypeInfo* FindInterface(std::string_view fullName);
 std::string FullName(const TypeInfo& type);
 
+/// Makes an interface known that only objects of this process use, until the process ends (LocalInterface.h).
+void AddLocalInterface(const TypeInfo& type);
+/// The same as FindInterface, but knows the local ones too.
+const TypeInfo* FindDescription(const IID& iid);
+
 std::vector<const TypeInfo*> KnownInterfaces();
 
 /// Those of the bases first.

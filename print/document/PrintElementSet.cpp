@@ -10,6 +10,7 @@
 #include "print/layout/IPrintTaskLayout.h"
 #include "print/preview/PrintElementHilighter.h"
 #include "print/preview/VeskPrintPreviewView.h"
+#include "print/printer/PrinterLog.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
@@ -143,11 +144,17 @@ void PrintElementSet::InstallPreviewCommands() {
         const PrintElementPtr element = elements.GetElement(index);
         auto* owner = dynamic_cast<Private::IPrintPreviewCustomCommandOwner*>(element.get());
         for (int i = 0; owner && i < owner->GetCustomCommandCount(); ++i)
-            if (ComPtr<IUnknown> command = owner->GetCustomCommand(i)) {
-                group->AddItem(command.Get());
-                m_previewCommands.push_back(std::move(command));
-            }
+            if (ComPtr<IUnknown> command = owner->GetCustomCommand(i))
+                InstallPreviewCommand(*group, std::move(command));
     }
+}
+
+/// Without one of a plug-in's that can't describe itself the preview opens all the same.
+void PrintElementSet::InstallPreviewCommand(VeskRibbonGroup& group, ComPtr<IUnknown> command) try {
+    group.AddItem(command.Get());
+    m_previewCommands.push_back(std::move(command));
+} catch (const std::exception& error) {
+    LogPrinterError(std::string("Can't show a command: ") + error.what());
 }
 
 void PrintElementSet::RemovePreviewCommands() {

@@ -51,6 +51,7 @@ public:
 
     // The elements' own commands in the preview's ribbon.
     void InstallPreviewCommands();
+    void InstallPreviewCommand(VeskRibbonGroup& group, ComPtr<IUnknown> command);
     void RemovePreviewCommands();
 
 private:

@@ -6,7 +6,7 @@
 #include "api/idl/BaseView.h"
 #include "api/idl/Directory.h"
 #include "api/idl/PrintHidden.h"
-#include "api/util/ApiCall.h"
+#include "api/util/AskOrNothing.h"
 #include "api/util/rasters/RasterSets.h"
 #include "core/text/FilledText.h"
 #include "directory/DirectoryCollection.h"
@@ -25,6 +25,8 @@ using Customization = VeskHidden::IDirectoryPrintCustomizationViewCellController
 using Printable = IDirectoryPrintableViewCellController;
 
 constexpr int kMostCells = 201;
+/// Of one card. A plug-in's may name any number.
+constexpr LONG kMostCommands = 100;
 constexpr std::wstring_view kWholeWidthProperty = L"Vesk.Print.WholeWidth";
 
 /// False for a card that cannot tell.
@@ -152,12 +154,12 @@ void DirectoryPrintElement::GatherCommands() {
 }
 
 void DirectoryPrintElement::AddCommandsOf(Customization& card) {
-    Tell(&card, &Customization::SetPrintFeedback, m_feedback.As<IUnknown>());
-    const LONG count = Ask(&card, &Customization::get_CommandCount);
+    card.SetPrintFeedback(m_feedback.As<IUnknown>().Get());
+    const LONG count = std::min(AskOrNothing(&card, &Customization::get_CommandCount), kMostCommands);
     for (LONG index = 0; index < count; ++index) {
-        const auto command = Ask(&card, &Customization::GetCommand, index);
-        std::wstring tag = Ask(command, &IControlAppearance::get_Tag);
-        if (std::ranges::find(m_cardCommands, tag, &CardCommand::tag) == m_cardCommands.end())
+        const auto command = AskOrNothing(&card, &Customization::GetCommand, index);
+        std::wstring tag = AskOrNothing(command, &IControlAppearance::get_Tag);
+        if (!tag.empty() && std::ranges::find(m_cardCommands, tag, &CardCommand::tag) == m_cardCommands.end())
             m_cardCommands.push_back(
                 {std::move(tag), MakeDirectoryCommandWrapper(GetElementSet(), command.As<IUnknown>())});
     }

@@ -91,6 +91,4 @@ void DrawEditAreaBy(IEditAreaDrawer& drawer, HDC dc, HFONT font, const RECT& rec
 
 void LogFailureOf(const std::function<void()>& call) noexcept try { call(); } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::ERROR>(kLogChannel) << error.what();
-} catch (...) {
-    VeskLog::Log<VeskLog::ERROR>(kLogChannel) << "unknown error";
 }

@@ -1,13 +1,14 @@
 #include "api/host/plugins/PluginLoading.h"
 
 #include "api/host/plugins/PluginDescription.h"
-#include "api/host/plugins/PluginShell.h"
 #include "core/file/FileWrite.h"
 #include "core/text/Conversion.h"
 #include "platform/sync/Clock.h"
 #include "platform/system/Files.h"
+#include "platform/system/Mapping.h"
 #include "platform/system/ShellFolders.h"
 
+#include <atomic>
 #include <mutex>
 
 namespace {
@@ -15,17 +16,20 @@ namespace {
 struct AtWork {
     std::wstring name;
     DWORD since;
+    std::shared_ptr<char> threads;
 };
 
 std::mutex mutex;
 std::optional<AtWork> atWork;
 bool givenUp = false;
 
-/// What the file says ends with an empty line. Older paths may follow.
-constexpr std::string_view kEnd = "\n\n";
+/// A line is the number of threads, counted from here on, and the descriptor's path.
+constexpr char kNoThreads = ' ';
+/// Longer lists have no room. What isn't used holds line ends.
+constexpr std::size_t kMostBytes = 1 << 16;
 
-std::string LineOf(const PluginDescription& plugin) {
-    return WideToAnsi(plugin.GetDescriptorPath()) + '\n';
+std::string PathOf(const PluginDescription& plugin) {
+    return WideToAnsi(plugin.GetDescriptorPath());
 }
 
 std::wstring NotePath() {
@@ -35,17 +39,27 @@ std::wstring NotePath() {
     return AnsiToWide((folder / "loading-plugin").native());
 }
 
+/// Leaves only those marked, if there are any.
+std::string FindCulprits(const std::string& left) {
+    std::string marked = "\n";
+    for (std::size_t begin = 0, end; (end = left.find('\n', begin)) != left.npos; begin = end + 1)
+        if (end != begin && left[begin] != kNoThreads)
+            marked.append(left, begin, end + 1 - begin);
+    return marked.size() > 1 ? marked : '\n' + left;
+}
+
 } // namespace
 
 PluginLoading::PluginLoading() {
     // Not around the constructor: that would throw on.
     try {
         m_file = std::make_unique<Tesvil::file_write_win32>(NotePath(), OPEN_ALWAYS);
-        const std::string left = m_file->ReadAll();
-        m_fatal = '\n' + left.substr(0, left.find(kEnd) + 1);
-        m_file->WriteAt(0, kEnd);
+        m_left = FindCulprits(m_file->ReadAll());
+        m_file->WriteAt(0, std::string(kMostBytes, '\n'));
+        m_lines = Platform::MapForNotes(WideToAnsi(m_file->Path()), kMostBytes);
     } catch (const std::exception&) {
-        // Another process is loading, or the user's folder can't be written: the plug-ins work all the same.
+        // Another process is loading, the disk is full, or the user's folder can't be written: the plug-ins work all
+        // the same.
     }
 }
 
@@ -57,32 +71,33 @@ PluginLoading::~PluginLoading() {
 }
 
 bool PluginLoading::WasFatal(const PluginDescription& plugin) const {
-    return m_fatal.find('\n' + LineOf(plugin)) != m_fatal.npos;
+    const std::size_t found = m_left.find(PathOf(plugin) + '\n');
+    return found != m_left.npos && found >= 2 && m_left[found - 2] == '\n';
+}
+
+std::shared_ptr<char> PluginLoading::ThreadsOf(const PluginDescription& plugin) {
+    std::shared_ptr<char>& threads = m_threads[PathOf(plugin)];
+    if (threads)
+        return threads;
+
+    const std::string line = kNoThreads + PathOf(plugin);
+    if (!m_lines || m_size + line.size() >= kMostBytes)
+        return threads = std::make_shared<char>(kNoThreads);
+    char* const place = m_lines.get() + m_size;
+    std::ranges::copy(line, place);
+    m_size += line.size() + 1;
+    return threads = {m_lines, place};
 }
 
 void PluginLoading::Enter(const PluginDescription& plugin) {
+    const auto threads = ThreadsOf(plugin);
     const std::lock_guard lock(mutex);
-    atWork = {plugin.GetName(), GetTickCount()};
-    Note(LineOf(plugin));
+    atWork = {plugin.GetName(), GetTickCount(), threads};
 }
 
-void PluginLoading::EnterAll(const std::vector<std::shared_ptr<PluginShell>>& plugins) {
+void PluginLoading::Leave() {
     const std::lock_guard lock(mutex);
     atWork.reset();
-    std::string lines;
-    for (const auto& plugin : plugins)
-        lines += LineOf(plugin->GetDescription());
-    Note(lines);
-}
-
-void PluginLoading::Note(const std::string& lines) {
-    if (!m_file || givenUp)
-        return;
-    try {
-        m_file->WriteAt(0, lines + '\n');
-    } catch (const std::exception&) {
-        // The disk is full; that is no reason not to load it.
-    }
 }
 
 std::optional<std::wstring> PluginLoading::FindSlow(DWORD milliseconds) {
@@ -93,4 +108,6 @@ std::optional<std::wstring> PluginLoading::FindSlow(DWORD milliseconds) {
 void PluginLoading::GiveUp() {
     const std::lock_guard lock(mutex);
     givenUp = atWork.has_value();
+    if (givenUp)
+        std::atomic_ref(*atWork->threads).fetch_add(1);
 }

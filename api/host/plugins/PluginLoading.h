@@ -2,21 +2,20 @@
 
 #include "platform/Types.h"
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
 class PluginDescription;
-class PluginShell;
 
 namespace Tesvil {
 class file_write_win32;
 }
 
-/// While a view's plug-ins load, a file of the user's says which one is at work, and then names them all until they
-/// have shown what they added. It stays behind when the program ends there, and the next loading leaves out whom it
-/// names. Of several that load at once, only the first keeps the file.
+/// While a view's plug-ins load and first show what they add, a file of the user's lists them, and marks those whose
+/// code is running. It stays behind when the program ends there. The next loading leaves out those marked or, when none
+/// is, all. Of several that load at once, only the first keeps the file.
 class PluginLoading {
 public:
     /// Begins with what the last loading has left behind.
@@ -25,25 +24,29 @@ public:
     PluginLoading& operator=(const PluginLoading&) = delete;
     ~PluginLoading();
 
-    /// Whether the last loading ended at this plug-in together with the program, or the user has given it up there. The
-    /// program may also have ended when all were about to show.
+    /// Whether the program has ended in this plug-in's code while the last ones loaded, or may have, or the user has
+    /// given it up there.
     bool WasFatal(const PluginDescription& plugin) const;
 
-    /// The plug-in's code runs from now on.
+    /// What its Platform::Guest counts the threads in, so that the file tells of them. Lists the plug-in.
+    std::shared_ptr<char> ThreadsOf(const PluginDescription& plugin);
+
+    /// This one is loading from now on.
     void Enter(const PluginDescription& plugin);
-    /// They have loaded. From now until this ends, the code of any may run.
-    void EnterAll(const std::vector<std::shared_ptr<PluginShell>>& plugins);
+    /// All have loaded.
+    void Leave();
 
     // For any thread
 
-    /// The name of the plug-in that has been at work for so long.
+    /// The name of the plug-in that has been loading for so long.
     static std::optional<std::wstring> FindSlow(DWORD milliseconds);
-    /// The next loading leaves out the one that is at work now, however this one ends.
+    /// The next loading leaves out the one that is loading now, however this one ends.
     static void GiveUp();
 
 private:
-    void Note(const std::string& lines);
-
-    std::string m_fatal; ///< Each path between line ends.
+    std::string m_left; ///< By the last loading: each line between line ends.
     std::unique_ptr<Tesvil::file_write_win32> m_file;
+    std::shared_ptr<char> m_lines; ///< The file's bytes. Null without one.
+    std::size_t m_size = 0;
+    std::map<std::string, std::shared_ptr<char>> m_threads; ///< By the descriptors' paths.
 };

@@ -36,7 +36,8 @@ CLSID ClassOf(const PluginDescription& description) {
     return id;
 }
 
-ComPtr<IUnknown> CreateObject(const PluginDescription& description) {
+ComPtr<IUnknown> CreateObject(const PluginDescription& description, Platform::Guest& guest) {
+    const Platform::VisitScope visit({&guest});
     if (description.GetModuleKind() == PluginDescription::ModuleKind::Library)
         return CreateInLibrary(description.GetModulePath());
 
@@ -47,7 +48,7 @@ ComPtr<IUnknown> CreateObject(const PluginDescription& description) {
 }
 
 ComPtr<IVeskPlugin> CreatePlugin(PluginDescription& description, Platform::Guest& guest) {
-    const auto plugin = guest.ForProgram(CreateObject(description)).As<IVeskPlugin>();
+    const auto plugin = guest.ForProgram(CreateObject(description, guest)).As<IVeskPlugin>();
     if (!plugin)
         throw Tesvil::exception("the object lacks IVeskPlugin");
     const auto info = plugin.As<IVeskPluginInfo>();
@@ -62,14 +63,16 @@ ComPtr<IVeskPlugin> CreatePlugin(PluginDescription& description, Platform::Guest
 
 } // namespace
 
-PluginShell::PluginShell(std::shared_ptr<const PluginDescription> description)
-    : m_description(std::move(description)),
-      m_guest(std::make_shared<Platform::Guest>([path = m_description->GetDescriptorPath()](std::string_view member) {
-          LogCaughtPluginFailure(path, AnsiToWide(member));
-      })) {}
+PluginShell::PluginShell(std::shared_ptr<const PluginDescription> description, std::shared_ptr<char> threads)
+    : m_description(std::move(description)), m_guest(std::make_shared<Platform::Guest>(
+                                                 [path = m_description->GetDescriptorPath()](std::string_view member) {
+                                                     LogCaughtPluginFailure(path, AnsiToWide(member));
+                                                 },
+                                                 std::move(threads))) {}
 
-std::shared_ptr<PluginShell> PluginShell::Load(const std::shared_ptr<PluginDescription>& description) {
-    const auto shell = std::make_shared<PluginShell>(description);
+std::shared_ptr<PluginShell> PluginShell::Load(const std::shared_ptr<PluginDescription>& description,
+                                               std::shared_ptr<char> threads) {
+    const auto shell = std::make_shared<PluginShell>(description, std::move(threads));
     try {
         shell->m_plugin = CreatePlugin(*description, *shell->m_guest);
     } catch (...) {

@@ -2,6 +2,7 @@
 
 #include "api/host/RootObject.h"
 #include "api/host/server/Registration.h"
+#include "api/idl/HiddenInterfaces.h"
 #include "api/idl/Library.h"
 #include "api/idl/Root.h"
 #include "core/log/Log.h"
@@ -67,6 +68,7 @@ HRESULT UnregisterKeys(RegistrationMode mode) {
 
 VeskModule::VeskModule() {
     Platform::AddTypeLibrary(VeskCore::GetTypeLibrary());
+    AddHiddenInterfaces();
 }
 
 VeskModule::~VeskModule() = default;

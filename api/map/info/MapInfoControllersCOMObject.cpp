@@ -4,7 +4,7 @@
 #include "api/map/CalloutTabEvents.h"
 #include "api/map/MapInfoControllers.h"
 #include "api/rows/rows/ViewLink.h"
-#include "api/util/ApiCall.h"
+#include "api/util/AskOrNothing.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/log/Log.h"
@@ -65,26 +65,16 @@ Controller ControllerOfSelectedBlock(BaseViewThreadContext& context) {
     if (FAILED(values->get_CustomInfo(Bstr(kSelectedBlockKey).Get(), value.Receive())) || value.vt != VT_UNKNOWN)
         return nullptr;
 
-    Controller controller;
-    if (const auto block = QueryAs<IMapInfoLayerBlock>(value.punkVal))
-        Attempt([&] { controller = Ask(block, &IMapInfoLayerBlock::get_MapInfoController); });
-    return controller;
+    return AskOrNothing(QueryAs<IMapInfoLayerBlock>(value.punkVal), &IMapInfoLayerBlock::get_MapInfoController);
 }
 
 void CopyAppearance(const Controller& controller, const ComPtr<ICalloutTab>& tab) {
     const auto appearance = controller.As<IControlAppearance>();
-    if (!appearance)
-        return;
-
-    Attempt([&] {
-        if (const std::wstring description = Ask(appearance, &IControlAppearance::get_Description);
-            !description.empty())
-            Tell(tab.As<ICalloutTab3>(), &ICalloutTab3::put_Description, description);
-    });
-    Attempt([&] {
-        if (const ComPtr<IUnknown> icon = Ask(appearance, &IControlAppearance::get_Icon))
-            Tell(tab, &ICalloutTab::putref_TitleIcon, icon);
-    });
+    if (const std::wstring description = AskOrNothing(appearance, &IControlAppearance::get_Description);
+        !description.empty())
+        Tell(tab.As<ICalloutTab3>(), &ICalloutTab3::put_Description, description);
+    if (const ComPtr<IUnknown> icon = AskOrNothing(appearance, &IControlAppearance::get_Icon))
+        tab->putref_TitleIcon(icon.Get());
 }
 
 /// Null, with the callout as it was, when the controller has nothing to tell or fails.
@@ -168,7 +158,7 @@ public:
         GetBuildingFeatureOfSight(m_view.Get().GetCOMDatabase(), feature);
         for (const auto& entry : Entries(m_entries))
             if (entry->registrations > 0)
-                Attempt([&] { Ask(entry->controller, &IMapInfoController::Check, feature); });
+                AskOrNothing(entry->controller, &IMapInfoController::Check, feature);
     }
 
     void Clear() override { Entries().swap(m_entries); }

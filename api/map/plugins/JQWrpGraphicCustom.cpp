@@ -1,6 +1,7 @@
 #include "api/map/plugins/JQWrpGraphicCustom.h"
 
 #include "api/map/PluginCalls.h"
+#include "api/util/AskOrNothing.h"
 #include "api/util/MapDevice.h"
 #include "api/util/values/Geometry.h"
 #include "core/drawing/DcStateGuard.h"
@@ -25,15 +26,12 @@ JQWrpGraphicCustom::JQWrpGraphicCustom(ComPtr<IGraphicCustom> graphic, IMapDevic
     : m_graphic(std::move(graphic)), m_activeElement(m_graphic.As<VeskCore::IActiveElement>()), m_map(map) {}
 
 void JQWrpGraphicCustom::NotifyRemoved() {
-    IgnoreFailure([&] { GetGraphic()->OnRemove(); });
+    GetGraphic()->OnRemove();
 }
 
 bool JQWrpGraphicCustom::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const ComPtr<VeskCore::IActiveElement> element = m_activeElement;
-    return element && AnswerOr(false, [&] {
-               return Ask(element, &VeskCore::IActiveElement::ProcessMessage, LONG(message), LONG(wParam),
-                          LONG(lParam));
-           });
+    return AskOrNothing(element, &VeskCore::IActiveElement::ProcessMessage, LONG(message), LONG(wParam), LONG(lParam));
 }
 
 std::optional<jqMap::PointedThing> JQWrpGraphicCustom::FindThingAt(POINT, jqMap::tagGeoPoint place) {
@@ -51,14 +49,14 @@ void JQWrpGraphicCustom::DrawOnOutputDevice(IJQDevice& device) {
 }
 
 RECT JQWrpGraphicCustom::GetBounds() {
-    return AnswerOr(RECT{},
-                    [&] { return VeskUtil::ReadDevRect(Ask(GetGraphic(), &IGraphicCustom::GetBoundRect, &m_map)); });
+    const auto bounds = AskOrNothing(GetGraphic(), &IGraphicCustom::GetBoundRect, &m_map);
+    return AnswerOr(RECT{}, [&] { return VeskUtil::ReadDevRect(bounds); });
 }
 
 void JQWrpGraphicCustom::SetName(const std::string& name) {
-    IgnoreFailure([&] { Tell(GetGraphic(), &IGraphicBase::put_Tag, AnsiToWide(name)); });
+    GetGraphic()->put_Tag(Bstr(AnsiToWide(name)).Get());
 }
 
 std::string JQWrpGraphicCustom::GetName() const {
-    return AnswerOr(std::string(), [&] { return WideToAnsi(Ask(GetGraphic(), &IGraphicBase::get_Tag)); });
+    return WideToAnsi(AskOrNothing(GetGraphic(), &IGraphicBase::get_Tag));
 }

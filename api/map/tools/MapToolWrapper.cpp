@@ -1,5 +1,6 @@
 #include "api/map/tools/MapToolWrapper.h"
 
+#include "api/util/AskOrNothing.h"
 #include "api/util/MapDevice.h"
 #include "core/drawing/DcStateGuard.h"
 #include "map/engine/device/IJQDevice.h"
@@ -14,7 +15,7 @@ MapToolWrapper::MapToolWrapper(jqMap::IJQMapView& view, ComPtr<ITool> tool)
 template <class Method, class... Arguments>
 bool MapToolWrapper::IsHandled(Method method, Arguments... arguments) const {
     const auto alive = KeepAlive();
-    return AnswerOr(false, [&] { return Ask(m_tool, method, arguments...); }) || IsRetired();
+    return AskOrNothing(m_tool, method, arguments...) || IsRetired();
 }
 
 bool MapToolWrapper::OnActivate(bool active) {
@@ -59,9 +60,7 @@ bool MapToolWrapper::OnMouseMove(POINT point, UINT keys) {
 
 bool MapToolWrapper::OnSetCursor(UINT hitTest, UINT mouseMessage) {
     const auto alive = KeepAlive();
-    HCURSOR cursor = nullptr;
-    if (!IsPressed() && !IsDragging())
-        IgnoreFailure([&] { cursor = Ask(m_tool, &ITool::get_Cursor); });
+    const HCURSOR cursor = IsPressed() || IsDragging() ? nullptr : AskOrNothing(m_tool, &ITool::get_Cursor);
     if (!cursor)
         return JQToolShiftBase::OnSetCursor(hitTest, mouseMessage);
 
@@ -70,11 +69,11 @@ bool MapToolWrapper::OnSetCursor(UINT hitTest, UINT mouseMessage) {
 }
 
 void MapToolWrapper::OnClick(POINT point) {
-    IgnoreFailure([&] { m_tool->OnClick(point.x, point.y); });
+    m_tool->OnClick(point.x, point.y);
 }
 
 void MapToolWrapper::Draw(jqMap::IJQDevice& device) {
     const auto alive = KeepAlive();
     const DcStateGuard state(jqMap::DeviceContextOf(device));
-    IgnoreFailure([&] { m_tool->OnDraw(VeskUtil::LentMapDevice(device, DeviceTypeWindow).Get()); });
+    m_tool->OnDraw(VeskUtil::LentMapDevice(device, DeviceTypeWindow).Get());
 }

@@ -16,6 +16,9 @@ namespace VeskUtil {
 
 namespace {
 
+/// An icon has a few sizes. Others may name any number.
+constexpr LONG kMostInBag = 100;
+
 void Brighten(RGBQUAD& pixel, COLORREF colour) {
     const auto add = [](BYTE& channel, BYTE amount) { channel = static_cast<BYTE>(std::min(channel + amount, 255)); };
     add(pixel.rgbRed, GetRValue(colour));
@@ -104,6 +107,12 @@ SIZE SizeOf(const ComPtr<IRaster>& raster) {
     return ReadDevSize(Ask(raster, &IRaster::get_Size));
 }
 
+std::optional<SIZE> FindSizeOf(const ComPtr<IRaster>& raster) try {
+    return SizeOf(raster);
+} catch (const std::exception&) {
+    return std::nullopt;
+}
+
 /// Where each is nearer in one direction, the smaller of those two distances decides.
 bool IsNearer(SIZE a, SIZE b, SIZE wanted) {
     const auto distances = [&](SIZE size) {
@@ -169,18 +178,36 @@ std::shared_ptr<JQRaster> ReadRaster(const ComPtr<IRaster>& raster) {
     return own ? own->GetRaster() : nullptr;
 }
 
-ComPtr<IRaster> PickRasterForSize(const ComPtr<IUnknown>& icon, int width, int height) {
-    ComPtr<IRaster> best = icon.As<IRaster>();
+std::vector<ComPtr<IRaster>> RastersOf(const ComPtr<IUnknown>& icon) {
+    if (const auto raster = icon.As<IRaster>())
+        return {raster};
     const auto bag = icon.As<IRasterBag>();
-    if (best || !bag)
-        return best;
+    LONG count = 0;
+    if (!bag || FAILED(bag->get_Count(&count)))
+        return {};
 
-    for (LONG index = 0, count = Ask(bag, &IRasterBag::get_Count); index < count; ++index) {
+    std::vector<ComPtr<IRaster>> rasters;
+    for (LONG index = 0; index < std::min(count, kMostInBag); ++index) {
         ComPtr<IRaster> item;
-        if (FAILED(bag->get_Item(index, item.Receive())) || !item)
+        if (SUCCEEDED(bag->get_Item(index, item.Receive())) && item)
+            rasters.push_back(std::move(item));
+    }
+    return rasters;
+}
+
+ComPtr<IRaster> PickRasterForSize(const ComPtr<IUnknown>& icon, int width, int height) {
+    const std::vector<ComPtr<IRaster>> rasters = RastersOf(icon);
+    if (rasters.size() == 1)
+        return rasters.front();
+
+    ComPtr<IRaster> best;
+    SIZE bestSize{};
+    for (const ComPtr<IRaster>& raster : rasters) {
+        const std::optional<SIZE> size = FindSizeOf(raster);
+        if (!size || (best && IsNearer(bestSize, *size, {width, height})))
             continue;
-        if (!best || !IsNearer(SizeOf(best), SizeOf(item), {width, height}))
-            best = item;
+        best = raster;
+        bestSize = *size;
     }
     return best;
 }

@@ -45,7 +45,11 @@ ComPtr<VeskCore::IRasterBag> LoadRasterFromMemory(std::span<const BYTE> bytes);
 /// The picture behind the object; null for null and for a plug-in's own object.
 std::shared_ptr<jqMap::JQRaster> ReadRaster(const ComPtr<VeskCore::IRaster>& raster);
 
-/// A raster itself, or the item of a bag that is nearest to the size, the later of two as near; else null.
+/// A raster itself, or what a bag gives of its items; else none.
+std::vector<ComPtr<VeskCore::IRaster>> RastersOf(const ComPtr<IUnknown>& icon);
+
+/// The one of them that is nearest to the size, the later of two as near. Null when there is none, or none of several
+/// tells its size.
 ComPtr<VeskCore::IRaster> PickRasterForSize(const ComPtr<IUnknown>& icon, int width, int height);
 
 /// A scaled copy; the object itself when it has the size, is a plug-in's own, or is null.

@@ -2,6 +2,7 @@
 
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableOrg.h"
+#include "api/util/AskOrNothing.h"
 #include "api/util/rasters/RasterSets.h"
 #include "city/City.h"
 #include "core/log/Log.h"
@@ -19,26 +20,22 @@ using Entry = Controller::TabInfoFilterBase::Entry;
 
 namespace {
 
-template <class Question>
-auto AnswerOrNothing(Question ask) -> decltype(ask()) try {
-    return ask();
-} catch (const std::exception& error) {
-    VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "the tab of organisations lacks a part: " << error.what();
-    return {};
-}
-
 const FoundOrg* FindAmong(const std::vector<const FoundOrg*>& found, std::uint32_t organisation) {
     const auto place = std::ranges::find(found, organisation, [](const FoundOrg* one) { return one->record.org; });
     return place == found.end() ? nullptr : *place;
 }
 
-Entry ReadEntry(VeskCOMTableOrg& table, std::uint32_t organisation, const FoundOrg* found, std::uint32_t building) {
+/// Without a row if the city's file has none.
+Entry ReadEntry(VeskCOMTableOrg& table, std::uint32_t organisation, const FoundOrg* found, std::uint32_t building) try {
     // Only the search's record knows whether the organisation is advertised in this list.
     Entry entry;
     entry.row = found ? table.GetOrgForRecord(found->record) : table.GetOrg(organisation);
     entry.hasDiscount = entry.row->HasDiscountArticle() || entry.row->HasCurrentDiscount() ||
                         entry.row->FindDiscountBranchByBuilding(building);
     return entry;
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "an organisation can't be read: " << error.what();
+    return {};
 }
 
 } // namespace
@@ -54,7 +51,7 @@ void Controller::TabInfoFilterBase::Build(const TabContext& context, std::uint32
     std::vector<std::pair<Entry, bool>> entries;
     for (const std::uint32_t organisation : *organisations) {
         const FoundOrg* found = FindAmong(foundHere, organisation);
-        if (Entry entry = AnswerOrNothing([&] { return ReadEntry(table, organisation, found, building); }); entry.row)
+        if (Entry entry = ReadEntry(table, organisation, found, building); entry.row)
             entries.emplace_back(std::move(entry), found != nullptr);
     }
 
@@ -65,20 +62,17 @@ void Controller::TabInfoFilterBase::Build(const TabContext& context, std::uint32
     std::ranges::stable_partition(m_others, &Entry::hasDiscount);
 
     if (!m_passed.empty()) {
-        m_title = AnswerOrNothing([this] { return GetTitle(); });
-        m_titleIcon = AnswerOrNothing([this] { return GetTitleIcon(); });
+        m_title = GetTitle();
+        m_titleIcon = GetTitleIcon();
     }
     ChooseImages(context.images);
 }
 
 void Controller::TabInfoFilterBase::Add(Entry entry, bool inSelection) {
-    const bool passes = AnswerOrNothing([&] {
-        const auto row = entry.row.As<IDataRow>();
-        if (!Check(*row.Get(), inSelection))
-            return false;
+    const auto row = entry.row.As<IDataRow>();
+    const bool passes = Check(*row.Get(), inSelection);
+    if (passes)
         entry.icon = GetOrgIcon(*row.Get(), inSelection);
-        return true;
-    });
     (passes ? m_passed : m_others).push_back(std::move(entry));
 }
 
@@ -87,7 +81,7 @@ void Controller::TabInfoFilterBase::ChooseImages(const ComPtr<IRasterSet>& ownIm
     if (m_titleIcon.empty() && std::ranges::all_of(m_passed, [](const Entry& entry) { return entry.icon.empty(); }))
         return;
 
-    if (ComPtr<IRasterSet> added = AnswerOrNothing([this] { return GetImages(); })) {
+    if (ComPtr<IRasterSet> added = GetImages()) {
         const auto group = MakeObject<VeskUtil::RasterSetGroup>();
         group->Add(ownImages);
         group->Add(std::move(added));
@@ -123,9 +117,9 @@ private:
         return result == S_OK ? std::wstring(icon.View()) : std::wstring();
     }
 
-    std::wstring GetTitle() override { return Ask(m_filter, &IMapInfoDirOrgFilter::get_Title); }
-    std::wstring GetTitleIcon() override { return Ask(m_filter, &IMapInfoDirOrgFilter::get_TitleIcon); }
-    ComPtr<IRasterSet> GetImages() override { return Ask(m_filter, &IMapInfoDirOrgFilter::get_Images); }
+    std::wstring GetTitle() override { return AskOrNothing(m_filter, &IMapInfoDirOrgFilter::get_Title); }
+    std::wstring GetTitleIcon() override { return AskOrNothing(m_filter, &IMapInfoDirOrgFilter::get_TitleIcon); }
+    ComPtr<IRasterSet> GetImages() override { return AskOrNothing(m_filter, &IMapInfoDirOrgFilter::get_Images); }
 
     const ComPtr<IMapInfoDirOrgFilter> m_filter;
 };

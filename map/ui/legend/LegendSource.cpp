@@ -1,7 +1,7 @@
 #include "map/ui/legend/LegendSource.h"
 
 #include "api/idl/Commands.h"
-#include "api/util/ApiCall.h"
+#include "api/util/AskOrNothing.h"
 #include "api/util/ControlPlacement.h"
 #include "api/util/rasters/Rasters.h"
 #include "core/Exceptions.h"
@@ -17,9 +17,7 @@ constexpr int kImageSide = 16;
 
 bool AsksToBeHidden(const ComPtr<IUnknown>& object) {
     const auto properties = object.As<IPropertySet>();
-    if (!properties)
-        return false;
-    const Variant hide = Ask(properties, &IPropertySet::get_Property, L"HideLegendItem");
+    const Variant hide = AskOrNothing(properties, &IPropertySet::get_Property, L"HideLegendItem");
     return hide.vt == VT_BOOL && hide.boolVal != VARIANT_FALSE;
 }
 
@@ -47,7 +45,7 @@ LegendId LegendIdOf(const ComPtr<IUnknown>& object) {
 
 ComPtr<IUnknown> LegendParentOf(const ComPtr<IUnknown>& object) {
     const auto child = object.As<IChildControl>();
-    const ComPtr<IUnknown> parent = child ? Ask(child, &IChildControl::get_ParentControl) : nullptr;
+    const ComPtr<IUnknown> parent = AskOrNothing(child, &IChildControl::get_ParentControl);
     return parent.As<IControlAppearance>() ? parent : nullptr;
 }
 
@@ -80,8 +78,8 @@ VeskLegendItem::Fields DescribeLegendSource(const ComPtr<IUnknown>& object) {
     fields.caption = Ask(appearance, &IControlAppearance::get_Caption);
     if (fields.caption.empty())
         throw Tesvil::exception("caption is required");
-    fields.description = Ask(appearance, &IControlAppearance::get_Description);
-    fields.icon = Ask(appearance, &IControlAppearance::get_Icon);
+    fields.description = AskOrNothing(appearance, &IControlAppearance::get_Description);
+    fields.icon = AskOrNothing(appearance, &IControlAppearance::get_Icon);
     fields.image = ImageOf(fields.icon);
     return fields;
 }

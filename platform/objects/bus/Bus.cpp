@@ -2,6 +2,7 @@
 
 #include "platform/objects/ErrorInfo.h"
 #include "platform/objects/SafeArray.h"
+#include "platform/objects/Visit.h"
 
 #include <ranges>
 
@@ -351,7 +352,7 @@ void Bus::DispatchToObject(const BusMessage& call, BusPeer& caller) {
     Answer(call, caller, *member, [&](CallValues& values) {
         if (IsForThisProcessOnly(*member))
             return E_NOTIMPL;
-        const WorkForCaller work(&caller.GetAdditions());
+        const VisitScope scope({.ofClient = &caller.GetAdditions()});
         const HRESULT result = CallMember(*object.Get(), type, *member, values);
         if (FAILED(result) && m_service && m_service->onRefusal)
             m_service->onRefusal(FullName(type) + '.' + member->name, result);

@@ -2,6 +2,7 @@
 
 #include "platform/objects/ComError.h"
 #include "platform/objects/IncomingCalls.h"
+#include "platform/objects/Visit.h"
 #include "platform/windows/queue/ThreadQueue.h"
 
 namespace Platform {
@@ -21,6 +22,7 @@ CallQueue::CallQueue() {
         OnDoorbell();
         return 0;
     };
+    const VisitScope own({}); // a guest may be the first to need the queue, but others' calls come here too
     m_window = std::make_unique<CallbackWindow>(onMessage, WindowOptions{.parent = HWND_MESSAGE});
     m_doorbell = m_window->Handle();
     if (!m_doorbell)

@@ -2,37 +2,25 @@
 
 #include "platform/objects/ConnectionPoint.h"
 #include "platform/objects/ErrorInfo.h"
-#include "platform/objects/Proxy.h"
+#include "platform/objects/LocalInterface.h"
+#include "platform/objects/OleFont.h"
 
 namespace Platform {
 namespace {
-
-template <class Interface, class... Parameters>
-HRESULT CallWith(HRESULT (Interface::*member)(Parameters...), IUnknown* face, void* const* arguments) {
-    return [&]<std::size_t... Index>(std::index_sequence<Index...>) {
-        return (static_cast<Interface*>(face)->*member)(ArgumentAt<std::decay_t<Parameters>>(arguments, Index)...);
-    }
-    (std::index_sequence_for<Parameters...>());
-}
-
-template <auto Member>
-HRESULT Stub(IUnknown* face, void* const* arguments) {
-    return CallWith(Member, face, arguments);
-}
 
 constexpr ParameterInfo kIdIn{"iid", kGuidParameter, false};
 constexpr ParameterInfo kCookieOut{"cookie", VT_UI4, true};
 constexpr ParameterInfo kPointOut{"point", VT_UNKNOWN, true, IConnectionPoint::kIid};
 
 constexpr ParameterInfo kNextSink[] = {{"sink", VT_UNKNOWN, true, IUnknown::kIid}, kCookieOut};
-constexpr MemberInfo kConnectionsMembers[] = {{"Next", 1, kNextSink, Stub<&IEnumConnections::Next>}};
+constexpr MemberInfo kConnectionsMembers[] = {{"Next", 1, kNextSink, CallMemberOf<&IEnumConnections::Next>}};
 
 struct ConnectionsProxy final : Proxy<IEnumConnections> {
     HRESULT Next(IUnknown** sink, DWORD* cookie) override { return Forward(kConnectionsMembers[0], sink, cookie); }
 };
 
 constexpr ParameterInfo kNextPoint[] = {kPointOut};
-constexpr MemberInfo kPointsMembers[] = {{"Next", 1, kNextPoint, Stub<&IEnumConnectionPoints::Next>}};
+constexpr MemberInfo kPointsMembers[] = {{"Next", 1, kNextPoint, CallMemberOf<&IEnumConnectionPoints::Next>}};
 
 struct PointsProxy final : Proxy<IEnumConnectionPoints> {
     HRESULT Next(IConnectionPoint** point) override { return Forward(kPointsMembers[0], point); }
@@ -44,11 +32,11 @@ constexpr ParameterInfo kAdvise[] = {{"sink", VT_UNKNOWN, false, IUnknown::kIid}
 constexpr ParameterInfo kUnadvise[] = {{"cookie", VT_UI4, false}};
 constexpr ParameterInfo kEnumConnections[] = {{"connections", VT_UNKNOWN, true, IEnumConnections::kIid}};
 constexpr MemberInfo kPointMembers[] = {
-    {"GetConnectionInterface", 1, kGetInterface, Stub<&IConnectionPoint::GetConnectionInterface>},
-    {"GetConnectionPointContainer", 2, kGetContainer, Stub<&IConnectionPoint::GetConnectionPointContainer>},
-    {"Advise", 3, kAdvise, Stub<&IConnectionPoint::Advise>},
-    {"Unadvise", 4, kUnadvise, Stub<&IConnectionPoint::Unadvise>},
-    {"EnumConnections", 5, kEnumConnections, Stub<&IConnectionPoint::EnumConnections>},
+    {"GetConnectionInterface", 1, kGetInterface, CallMemberOf<&IConnectionPoint::GetConnectionInterface>},
+    {"GetConnectionPointContainer", 2, kGetContainer, CallMemberOf<&IConnectionPoint::GetConnectionPointContainer>},
+    {"Advise", 3, kAdvise, CallMemberOf<&IConnectionPoint::Advise>},
+    {"Unadvise", 4, kUnadvise, CallMemberOf<&IConnectionPoint::Unadvise>},
+    {"EnumConnections", 5, kEnumConnections, CallMemberOf<&IConnectionPoint::EnumConnections>},
 };
 
 struct PointProxy final : Proxy<IConnectionPoint> {
@@ -64,8 +52,8 @@ struct PointProxy final : Proxy<IConnectionPoint> {
 constexpr ParameterInfo kEnumPoints[] = {{"points", VT_UNKNOWN, true, IEnumConnectionPoints::kIid}};
 constexpr ParameterInfo kFindPoint[] = {kIdIn, kPointOut};
 constexpr MemberInfo kContainerMembers[] = {
-    {"EnumConnectionPoints", 1, kEnumPoints, Stub<&IConnectionPointContainer::EnumConnectionPoints>},
-    {"FindConnectionPoint", 2, kFindPoint, Stub<&IConnectionPointContainer::FindConnectionPoint>},
+    {"EnumConnectionPoints", 1, kEnumPoints, CallMemberOf<&IConnectionPointContainer::EnumConnectionPoints>},
+    {"FindConnectionPoint", 2, kFindPoint, CallMemberOf<&IConnectionPointContainer::FindConnectionPoint>},
 };
 
 struct ContainerProxy final : Proxy<IConnectionPointContainer> {
@@ -79,23 +67,37 @@ struct ContainerProxy final : Proxy<IConnectionPointContainer> {
 
 constexpr ParameterInfo kSupports[] = {kIdIn};
 constexpr MemberInfo kErrorMembers[] = {
-    {"InterfaceSupportsErrorInfo", 1, kSupports, Stub<&ISupportErrorInfo::InterfaceSupportsErrorInfo>}};
+    {"InterfaceSupportsErrorInfo", 1, kSupports, CallMemberOf<&ISupportErrorInfo::InterfaceSupportsErrorInfo>}};
 
 struct ErrorsProxy final : Proxy<ISupportErrorInfo> {
     HRESULT InterfaceSupportsErrorInfo(const IID& iid) override { return Forward(kErrorMembers[0], iid); }
 };
 
-template <class ProxyClass>
-constexpr TypeInfo Describe(const char* name, std::span<const MemberInfo> members) {
-    return {TKIND_INTERFACE, name, ProxyClass::kIid, "", nullptr, members, MakeProxy<ProxyClass>};
-}
+constexpr MemberInfo kFontMembers[] = {
+    DescribeMember<&IFont::get_Name>("get_Name"),         DescribeMember<&IFont::put_Name>("put_Name"),
+    DescribeMember<&IFont::get_Size>("get_Size"),         DescribeMember<&IFont::put_Size>("put_Size"),
+    DescribeMember<&IFont::get_hFont>("get_hFont"),       DescribeMember<&IFont::AddRefHfont>("AddRefHfont"),
+    DescribeMember<&IFont::ReleaseHfont>("ReleaseHfont"),
+};
 
-constexpr TypeInfo kConnections = Describe<ConnectionsProxy>("IEnumConnections", kConnectionsMembers);
-constexpr TypeInfo kPoints = Describe<PointsProxy>("IEnumConnectionPoints", kPointsMembers);
-constexpr TypeInfo kPoint = Describe<PointProxy>("IConnectionPoint", kPointMembers);
-constexpr TypeInfo kContainer = Describe<ContainerProxy>("IConnectionPointContainer", kContainerMembers);
+struct FontProxy final : Proxy<IFont> {
+    HRESULT get_Name(BSTR* name) override { return Forward(kFontMembers[0], name); }
+    HRESULT put_Name(BSTR name) override { return Forward(kFontMembers[1], name); }
+    HRESULT get_Size(CY* points) override { return Forward(kFontMembers[2], points); }
+    HRESULT put_Size(CY points) override { return Forward(kFontMembers[3], points); }
+    HRESULT get_hFont(HFONT* font) override { return Forward(kFontMembers[4], font); }
+    HRESULT AddRefHfont(HFONT font) override { return Forward(kFontMembers[5], font); }
+    HRESULT ReleaseHfont(HFONT font) override { return Forward(kFontMembers[6], font); }
+};
 
-constexpr TypeInfo kErrors = Describe<ErrorsProxy>("ISupportErrorInfo", kErrorMembers);
+constexpr TypeInfo kFont = DescribeInterface<FontProxy>("IFont", kFontMembers);
+
+constexpr TypeInfo kConnections = DescribeInterface<ConnectionsProxy>("IEnumConnections", kConnectionsMembers);
+constexpr TypeInfo kPoints = DescribeInterface<PointsProxy>("IEnumConnectionPoints", kPointsMembers);
+constexpr TypeInfo kPoint = DescribeInterface<PointProxy>("IConnectionPoint", kPointMembers);
+constexpr TypeInfo kContainer = DescribeInterface<ContainerProxy>("IConnectionPointContainer", kContainerMembers);
+
+constexpr TypeInfo kErrors = DescribeInterface<ErrorsProxy>("ISupportErrorInfo", kErrorMembers);
 
 constexpr const TypeInfo* kTypes[] = {&kConnections, &kPoints, &kPoint, &kContainer, &kErrors};
 constexpr TypeLibrary kLibrary{"Objects", {}, 1, 0, "", kTypes};
@@ -104,6 +106,10 @@ constexpr TypeLibrary kLibrary{"Objects", {}, 1, 0, "", kTypes};
 
 const TypeLibrary& OwnInterfaces() {
     return kLibrary;
+}
+
+const TypeInfo& FontInterface() {
+    return kFont;
 }
 
 } // namespace Platform

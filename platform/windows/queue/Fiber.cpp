@@ -106,6 +106,7 @@ void Fiber::SwitchTo(ucontext_t& from, const ucontext_t& to, [[maybe_unused]] co
 void Fiber::SwapNotes() {
     std::swap(*reinterpret_cast<Exceptions*>(abi::__cxa_get_globals()), m_exceptions);
     std::swap(CurrentWaiter().handlerDepth, m_handlerDepth);
+    m_visit = ChangeVisit(m_visit);
 }
 
 } // namespace Platform

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/objects/Visit.h"
+
 #include <cstddef>
 #include <exception>
 #include <functional>
@@ -45,6 +47,7 @@ private:
     // What the thread notes of the side that does not run.
     Exceptions m_exceptions;
     int m_handlerDepth = 0;
+    Visit m_visit;
     Fiber* m_outer = nullptr;
     const void* m_outsideStack = nullptr; ///< Only the address sanitizer tells of it.
     std::size_t m_outsideSize = 0;

@@ -1,5 +1,6 @@
 #include "platform/windows/queue/ThreadQueue.h"
 
+#include "platform/objects/Guest.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/tree/Window.h"
 
@@ -143,9 +144,12 @@ LRESULT CallProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (!window)
         return 0;
     const WNDPROC procedure = window->procedure;
+    const std::shared_ptr<Guest> guest = window->guest;
     const HandlerScope scope;
     lock.unlock();
-    return procedure(handle, message, wParam, lParam);
+    LRESULT answer = 0;
+    Guest::RunFor(guest, "a window's procedure", [&] { answer = procedure(handle, message, wParam, lParam); });
+    return answer;
 }
 
 } // namespace Platform

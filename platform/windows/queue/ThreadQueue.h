@@ -11,6 +11,8 @@
 
 namespace Platform {
 
+class Guest;
+
 /// Work that another thread has sent.
 struct SentCall {
     std::function<void()> work;
@@ -25,6 +27,7 @@ struct Timer {
     TIMERPROC procedure;
     Instant period;
     Instant due;
+    std::shared_ptr<Guest> guest; ///< Whose code has set it; null for the program's own.
 };
 
 /// A thread's messages and input state, guarded by the scheduler's lock. It lives until its thread ends.

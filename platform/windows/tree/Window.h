@@ -14,6 +14,7 @@ class WindowObject;
 namespace Platform {
 
 class Control;
+class Guest;
 struct FrameBars;
 
 // Class styles of the layer's own controls
@@ -52,6 +53,7 @@ struct Window {
     HWND handle = nullptr;
     const WindowClass* windowClass = nullptr;
     WNDPROC procedure = nullptr;
+    std::shared_ptr<Guest> guest; ///< Whose code has made it; null for the program's own.
     ThreadQueue* queue = nullptr;
     DWORD style = 0;
     DWORD exStyle = 0;

@@ -1,6 +1,5 @@
 #include "ui/frame/commands/CommandImageManager.h"
 
-#include "api/util/ApiCall.h"
 #include "api/util/rasters/Rasters.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "platform/ribbon/CXTPImageManager.h"
@@ -8,16 +7,6 @@
 using namespace VeskCore;
 
 namespace {
-
-std::vector<ComPtr<IRaster>> RastersOf(IUnknown* icon) {
-    const auto bag = QueryAs<IRasterBag>(icon);
-    if (!bag)
-        return {QueryAs<IRaster>(icon)};
-    std::vector<ComPtr<IRaster>> rasters;
-    for (LONG index = 0, count = Ask(bag, &IRasterBag::get_Count); index < count; ++index)
-        rasters.push_back(Ask(bag, &IRasterBag::get_Item, index));
-    return rasters;
-}
 
 CXTPImagePtr ImageOf(const ComPtr<IRaster>& raster) {
     const auto picture = VeskUtil::ReadRaster(raster);
@@ -29,7 +18,7 @@ CXTPImagePtr ImageOf(const ComPtr<IRaster>& raster) {
 
 std::vector<CXTPImagePtr> ImagesOf(IUnknown* icon) {
     std::vector<CXTPImagePtr> images;
-    for (const ComPtr<IRaster>& raster : RastersOf(icon))
+    for (const ComPtr<IRaster>& raster : VeskUtil::RastersOf(icon))
         if (CXTPImagePtr image = ImageOf(raster))
             images.push_back(std::move(image));
     std::ranges::stable_sort(images, {}, [](const CXTPImagePtr& image) { return image->GetSize().cx; });

@@ -1,5 +1,6 @@
 #include "ui/frame/commands/ItemCommandButton.h"
 
+#include "api/util/AskOrNothing.h"
 #include "api/util/commands/Commands.h"
 #include "core/text/Hotkeys.h"
 #include "platform/ribbon/CXTPControlButton.h"
@@ -35,7 +36,7 @@ void DescribeCommand(CXTPControl& control, IUnknown* object) {
     if (const auto appearance = command.As<IControlAppearance>()) {
         control.SetTag(Ask(appearance, &IControlAppearance::get_Tag));
         control.SetCaption(Ask(appearance, &IControlAppearance::get_Caption));
-        control.SetDescription(Ask(appearance, &IControlAppearance::get_Description));
+        control.SetDescription(AskOrNothing(appearance, &IControlAppearance::get_Description));
     }
 
     control.SetShortcutText(HotkeyText(VeskUtil::GetCommandAccelerator(command)));

@@ -67,8 +67,8 @@ void VeskCommandBars::OnActionAdded(IUnknown* action, UINT id) {
     ComPtr<IUnknown> icon;
     // A command that fails to tell either still works.
     if (const auto appearance = QueryAs<IControlAppearance>(action)) {
-        ApiCall([&] { return appearance->get_Tag(tag.Receive()); });
-        ApiCall([&] { return appearance->get_Icon(icon.Receive()); });
+        appearance->get_Tag(tag.Receive());
+        appearance->get_Icon(icon.Receive());
     }
     if (icon)
         CommandImageManager(GetImageManager()).SetIcon(id, icon.Get());
