@@ -47,21 +47,22 @@ bool MayBeginNext(const Token& letter, std::span<const Token> behind) {
            SignOf(behind.front().text) == HouseSign::None && kLettersWithMeaning.find(letter.text) != Word::npos;
 }
 
-/// "5-12" and "5 12". But "5, 3 этаж" and "5 2-я Садовая" go on with something else.
+/// "5-12" and "5 12". But "5 3 этаж" and "5 2-я Садовая" go on with something else.
 bool IsNumberOfHouse(std::span<const Token> rest) {
     if (rest.front().gap == Gap::Comma)
         return false;
-    const auto next = std::ranges::find_if(
-        rest.subspan(1), [](const Token& token) { return !Structural::Impl::IsOrdinalEnding(token.text); });
-    const bool isOrdinal = next != rest.begin() + 1;
-    return !isOrdinal && (next == rest.end() || !IsRoomSign(next->text) || next->gap == Gap::Comma);
+    if (rest.front().gap == Gap::Slash || rest.size() == 1)
+        return true;
+    const bool hasRoomNumber = rest.size() > 2 && IsNumber(rest[2].text);
+    return !Structural::Impl::IsOrdinalEnding(rest[1].text) &&
+           (!IsRoomSign(rest[1].text) || rest[1].gap == Gap::Comma || hasRoomNumber);
 }
 
 std::optional<HouseContinuation> ContinueWithSign(HouseSign sign, std::span<const Token> rest) {
     if (rest.size() == 1)
         return HouseContinuation{{rest[0].text, sign, true}, 1};
     const Token& value = rest[1];
-    if (!IsNumber(value.text) && !IsLetter(value))
+    if (value.gap == Gap::Comma || (!IsNumber(value.text) && !IsLetter(value)))
         return std::nullopt;
     return HouseContinuation{{value.text, sign}, 2};
 }
@@ -92,7 +93,10 @@ HouseNumber::HouseNumber(std::wstring_view building) {
         rest = rest.subspan(1);
     while (!rest.empty()) {
         const auto next = parts.empty() ? std::nullopt : ContinueHouse(rest);
-        parts.push_back(next && !next->part.isSignAlone ? next->part : HousePart{rest.front().text});
+        // The "к" of "17к" is a letter.
+        parts.push_back(!next                    ? HousePart{rest.front().text}
+                        : next->part.isSignAlone ? HousePart{rest.front().text, HouseSign::Letter}
+                                                 : next->part);
         rest = rest.subspan(next ? next->tokens : 1);
     }
 }

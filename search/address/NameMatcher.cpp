@@ -77,7 +77,9 @@ bool Surroundings::IsInTown(const SoughtWord& word) const {
 std::optional<int> Surroundings::CostOf(SoughtWords words, std::size_t index) const {
     const SoughtWord& word = words[index];
     const SoughtWord* next = index + 1 < words.size() ? &words[index + 1] : nullptr;
-    if (IsInTown(word))
+    // "Совхоз № 3, 3-й Газетный"
+    const bool isBehindTown = index > 0 && !words[index - 1].IsNumber() && IsInTown(words[index - 1]);
+    if (IsInTown(word) && (!word.IsNumber() || isBehindTown))
         return 0;
     // "ст. Еловая" is Старая Еловая unless there is a town of that name.
     const bool isBesideTown = (next && IsInTown(*next)) || (index > 0 && IsInTown(words[index - 1]));
@@ -106,10 +108,13 @@ Name MakeName(std::span<const StemmedWord> words) {
                            : IsStreetTypeInName(word.text)           ? NameWord::Type
                                                                      : NameWord::Proper;
     }
-    if (std::ranges::count(name, NameWord::Proper, &NameWord::kind) == 0)
-        for (NameWord& word : name)
-            if (word.kind == NameWord::Type && !IsCommonStreetType(word.text))
-                word.kind = NameWord::Proper;
+    // "Большая Набережная улица", "Тракт"
+    const bool isNameless = std::ranges::count(name, NameWord::Proper, &NameWord::kind) == 0;
+    const bool hasCommonType = std::ranges::any_of(words, IsCommonStreetType, &StemmedWord::text);
+    for (NameWord& word : name)
+        if (word.kind == NameWord::Type && !IsCommonStreetType(word.text) &&
+            (isNameless || (hasCommonType && IsAdjective(word.text))))
+            word.kind = NameWord::Proper;
     return name;
 }
 
@@ -151,6 +156,8 @@ void NameMatcher::PlaceInName(std::size_t index, const NameFit& fit) {
         next.cost += CostOf(likeness);
         next.inexactness += isProper ? InexactnessOf(word, likeness) : 0;
         next.isByInitial |= likeness == Likeness::Initial;
+        next.isDisordered |= place < fit.lastPlace;
+        next.lastPlace = place;
         m_taken[place] = likeness;
         PlaceFrom(index + 1, next);
         m_taken[place] = Likeness::None;
@@ -165,7 +172,9 @@ std::optional<int> NameMatcher::CostBesideName(std::size_t index) const {
 }
 
 bool NameMatcher::TellsName(const NameWord& word) const {
-    return IsProperWord(word) || (m_isOfNumbers && word.kind == NameWord::Proper);
+    constexpr std::size_t kTellingDigits = 3; // "1905 г."
+    return IsProperWord(word) ||
+           (word.kind == NameWord::Proper && (m_isOfNumbers || word.text.size() >= kTellingDigits));
 }
 
 void NameMatcher::Judge(NameFit fit) {
@@ -187,7 +196,7 @@ void NameMatcher::Judge(NameFit fit) {
         return;
     fit.isCutShort = best == Likeness::Beginning;
     fit.cost += fit.isCutShort ? Cost::kCutShort : 0;
-    const auto key = [](const NameFit& each) { return std::pair(each.cost, each.inexactness); };
+    const auto key = [](const NameFit& each) { return std::tuple(each.cost, each.isDisordered, each.inexactness); };
     if (!m_best || key(fit) < key(*m_best))
         m_best = fit;
 }

@@ -57,7 +57,9 @@ private:
 
 struct NameFit {
     int cost = 0;
-    int inexactness = 0; ///< Decides between names that cost the same.
+    int inexactness = 0;       ///< Decides between names that cost the same.
+    bool isDisordered = false; ///< "улица Садовая" for "Садовая улица".
+    std::size_t lastPlace = 0; ///< In the name, of the last typed word there.
     bool isByInitial = false;
     bool isCutShort = false;    ///< No word of the name is typed in full.
     bool isOfOtherType = false; ///< Untyped, that would be an улица.

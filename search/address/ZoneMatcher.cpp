@@ -69,6 +69,7 @@ std::optional<FoundStreet> ZoneMatcher::Match(std::uint32_t street) {
                 .cost = cost,
                 .ignoredWords = beside.ignoredWords,
                 .inexactness = fit->inexactness,
+                .isDisordered = fit->isDisordered,
                 .isByInitial = fit->isByInitial,
                 .isCutShort = fit->isCutShort,
                 .isOfOtherType = fit->isOfOtherType,

@@ -18,6 +18,7 @@ struct FoundStreet {
     int cost = 0;
     int ignoredWords = 0; ///< Beside the address, as a landmark is.
     int inexactness = 0;
+    bool isDisordered = false;
     bool isByInitial = false;
     bool isCutShort = false;
     bool isOfOtherType = false;

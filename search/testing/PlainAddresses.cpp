@@ -48,11 +48,11 @@ Zones Seek(const TypedAddress& address) {
 }
 
 struct Fit {
-    auto Key() const { return std::pair(cost, inexactness); }
+    auto Key() const { return std::tuple(cost, isDisordered, inexactness); }
     int Distance() const { return cost + ignoredWords; }
 
     int cost = 0, ignoredWords = 0, inexactness = 0;
-    bool isCutShort = false, isOfOtherType = false;
+    bool isDisordered = false, isCutShort = false, isOfOtherType = false;
 };
 
 /// Tries each way to give the typed words a place in the name, or another meaning.
@@ -136,7 +136,7 @@ private:
                     return;
                 if (word.kind == NameWord::Proper && (word.text.size() > 1 || IsNumber(word.text)))
                     fit.cost += IsNumber(word.text) || IsAdjective(word.text) ? 6 : 4;
-            } else if (word.kind == NameWord::Proper && (isOfNumbers || isTelling(word))) {
+            } else if (word.kind == NameWord::Proper && (isOfNumbers || isTelling(word) || word.text.size() >= 3)) {
                 const Likeness likeness = LikenessAt(m_typed[typed - m_places.begin()], word);
                 isNamed |= likeness > Likeness::Initial;
                 isNamedInFull |= likeness > Likeness::Beginning;
@@ -144,6 +144,9 @@ private:
         }
         if (!isNamed)
             return;
+        std::vector<int> inName = m_places;
+        std::erase(inName, -1);
+        fit.isDisordered = !std::ranges::is_sorted(inName);
         fit.isCutShort = !isNamedInFull;
         fit.cost += fit.isCutShort ? 9 : 0;
         if (!m_best || fit.Key() < m_best->Key())
@@ -295,6 +298,7 @@ std::map<const PlainRow*, PlainAddressHit> PlainAddressSearch(const std::vector<
     const auto add = [&](const PlainRow* row, const Guess& guess, int score, bool lacksHouse) {
         const int loss = guess.fit.Distance() - nearest.ignoredWords + (IsLetterOrDigit(text.back()) ? 10 : 0);
         const ScoreRecord record{.matchScore = std::max(score - loss, 0),
+                                 .disorder = guess.fit.isDisordered,
                                  .inexactness = guess.fit.inexactness,
                                  .remoteness = guess.street->isOutsideDefaultCity * 2 + guess.fit.isOfOtherType};
         const auto key = [](const ScoreRecord& each) { return std::pair(-each.matchScore, each.FurtherKeys()); };
