@@ -1,4 +1,5 @@
 #include "api/idl/Menus.h"
+#include "api/idl/Rasters.h"
 #include "directory/SpatialFilters.h"
 #include "directory/testing/DirectoryFixture.h"
 #include "map/view/ViewGeometry.h"
@@ -35,7 +36,11 @@ private:
 
 class TestPage final : public Object<ICustomPage, ICustomPageControl, VeskUtil::ControlAppearanceImpl> {
 public:
-    TestPage() { Set(L"custom", L"custom"); }
+    explicit TestPage(const std::wstring& tag = L"custom") { Set(tag, tag); }
+
+    HRESULT get_Icon(IUnknown** result) override {
+        return ApiResult(result, [&] { return FalseIfNull(icon); });
+    }
 
     HRESULT get_CanRemove(VARIANT_BOOL* can) override {
         return ApiResult(can, [&] { return removable; });
@@ -49,7 +54,22 @@ public:
     }
 
     WindowObject window;
+    ComPtr<IUnknown> icon;
     bool removable = false;
+};
+
+/// Does something while it is asked for its pictures, of which it has none.
+struct BusyIcon final : Object<IRasterBag> {
+    explicit BusyIcon(std::function<void()> work) : onCount(std::move(work)) {}
+
+    HRESULT get_Count(LONG* count) override {
+        std::exchange(onCount, [] {})();
+        return ApiResult(count, [] { return 0; });
+    }
+    HRESULT get_Item(LONG, IRaster**) override { return E_FAIL; }
+    HRESULT Add(IRaster*) override { return E_FAIL; }
+
+    std::function<void()> onCount;
 };
 
 class DirectoryCollectionTest : public DirectoryFixture {
@@ -93,6 +113,20 @@ TEST_F(DirectoryCollectionTest, OtherPagesWithResultsAreAnnounced) {
     EXPECT_THAT(Links(), ElementsAre(L"vesk_page:a", L"b0", L"b1"));
     EXPECT_TRUE(FindButton(L"b")->IsChecked());
     EXPECT_EQ(GetFocus(), Grid());
+}
+
+TEST_F(DirectoryCollectionTest, PagesMayComeWhileAnotherIsAsked) {
+    const auto pages = api.As<ICustomPageCollection>();
+    const auto asked = MakeObject<TestPage>(L"asked");
+    asked->icon = MakeObject<BusyIcon>([&] {
+                      for (int page = 0; page < 20; ++page)
+                          EXPECT_EQ(pages->AddPage(MakeObject<TestPage>(std::to_wstring(page)).Get()), S_OK);
+                  }).As<IUnknown>();
+    EXPECT_EQ(pages->AddPage(asked.Get()), S_OK);
+    for (const wchar_t* tag : {L"asked", L"0", L"19", L"a"}) {
+        Press(tag);
+        EXPECT_EQ(Directories().GetPane().GetActivePage()->GetTag(), tag);
+    }
 }
 
 TEST_F(DirectoryCollectionTest, AFailureShowsAsNoResults) {

@@ -13,18 +13,17 @@ namespace {
 
 class DirectoryActivateAndEnableCmd final : public CXTPControlCheckBox {
 public:
-    DirectoryActivateAndEnableCmd(DirectoryPane& pane, DirectoryPage& page, bool fixed)
-        : m_pane(pane), m_page(page), m_fixed(fixed) {
+    DirectoryActivateAndEnableCmd(DirectoryPane& pane, DirectoryPage& page) : m_pane(pane), m_page(page) {
         SetCaption(EscapeMnemonics(page.GetCaption()));
         SetChecked(page.IsSwitchedOn());
     }
 
-    ComPtr<IDirectory> GetDirectory() const { return m_page.GetDirectory(); }
+    const DirectoryPage& GetPage() const { return m_page; }
 
     void OnIdleUpdate() override { SetChecked(m_page.IsSwitchedOn()); }
 
     void OnExecute() override {
-        if (m_page.IsSwitchedOn() && !m_fixed)
+        if (m_page.IsSwitchedOn() && m_page.CanSwitchOff())
             m_pane.SwitchPage(m_page, false);
         else
             m_page.GetActivationCommand()->OnCommand();
@@ -33,7 +32,6 @@ public:
 private:
     DirectoryPane& m_pane;
     DirectoryPage& m_page;
-    bool m_fixed;
 };
 
 } // namespace
@@ -45,14 +43,14 @@ DirectoryListDropDown::DirectoryListDropDown(DirectoryPane& pane, CXTPControlPop
 }
 
 void DirectoryListDropDown::AddPage(DirectoryPage& page, int position) {
-    m_menu->GetControls().Add(MakeControl<DirectoryActivateAndEnableCmd>(m_pane, page, !page.CanSwitchOff()), position);
+    m_menu->GetControls().Add(MakeControl<DirectoryActivateAndEnableCmd>(m_pane, page), position);
 }
 
-void DirectoryListDropDown::RemovePage(const ComPtr<IDirectory>& directory) {
+void DirectoryListDropDown::RemovePage(const PanePage& page) {
     CXTPControls& entries = m_menu->GetControls();
     const auto found = std::ranges::find_if(entries, [&](const CXTPControlPtr& control) {
         const auto* entry = dynamic_cast<const DirectoryActivateAndEnableCmd*>(control.get());
-        return entry && entry->GetDirectory() == directory;
+        return entry && &entry->GetPage() == &page;
     });
     if (found != entries.end())
         entries.Remove(**found);

@@ -1,12 +1,10 @@
 #pragma once
 
-#include "api/idl/Directory.h"
-#include "platform/objects/ComPtr.h"
-
 class CXTPControlPopup;
 class CXTPPopupBar;
 class DirectoryPage;
 class DirectoryPane;
+class PanePage;
 
 /// The menu of the button "Справочники": an entry with a check box for each directory. Choosing one shows its page, or
 /// switches off a page that is on and allows it.
@@ -16,8 +14,8 @@ public:
     DirectoryListDropDown(DirectoryPane& pane, CXTPControlPopup& button);
 
     void AddPage(DirectoryPage& page, int position);
-    /// Nothing happens for a directory that has no entry.
-    void RemovePage(const ComPtr<VeskCore::IDirectory>& directory);
+    /// Nothing happens for a page that has no entry.
+    void RemovePage(const PanePage& page);
 
 private:
     DirectoryPane& m_pane;

@@ -22,6 +22,8 @@ namespace {
 
 constexpr int kCountHeight = 24;
 constexpr int kCountPadding = 8;
+/// A plug-in's cursor may never come to an end.
+constexpr std::size_t kMostOfPlugin = 100'000;
 
 /// A failure of one directory costs only its page. Whether the work was done.
 template <class Work>
@@ -38,9 +40,9 @@ bool LogFailure(const std::wstring& pageTag, Work work) {
     return false;
 }
 
-CellControllers Drain(const ComPtr<IDirectorySearchCursor>& cursor) {
+CellControllers Drain(const ComPtr<IDirectorySearchCursor>& cursor, std::size_t most) {
     CellControllers cells;
-    while (cursor) {
+    while (cursor && cells.size() < most) {
         ComPtr<Controller> cell;
         if (Tell(cursor, &IDirectorySearchCursor::Next, cell.Receive()) != S_OK || !cell)
             break;
@@ -136,7 +138,8 @@ PageResults DirectoryPage::Search(const SearchQuery& query) {
 
 PageResults DirectoryPage::AskDirectory(const SearchQuery& query) {
     const auto directory = m_directory;
-    CellControllers cells = Drain(directory ? directory->Search(query.criteria) : nullptr);
+    const std::size_t most = GetObject().As<IDirectoryCustom>() ? kMostOfPlugin : SIZE_MAX;
+    CellControllers cells = Drain(directory ? directory->Search(query.criteria) : nullptr, most);
     if (cells.empty())
         return {};
     return {std::make_shared<CellControllers>(std::move(cells)), directory->GetState(), {}};
@@ -161,13 +164,19 @@ void DirectoryPage::SetResults(std::shared_ptr<const CellControllers> cells) {
 }
 
 void DirectoryPage::Recount() {
-    m_passed = m_results;
-    if (std::ranges::any_of(*m_results, IsFilteredOut)) {
-        auto passed = std::make_shared<CellControllers>();
-        std::ranges::remove_copy_if(*m_results, std::back_inserter(*passed), IsFilteredOut);
-        m_passed = std::move(passed);
+    const auto results = m_results;
+    auto passed = results;
+    if (std::ranges::any_of(*results, IsFilteredOut)) {
+        auto rest = std::make_shared<CellControllers>();
+        std::ranges::remove_copy_if(*results, std::back_inserter(*rest), IsFilteredOut);
+        passed = std::move(rest);
     }
-    m_count = static_cast<int>(std::ranges::count_if(*m_passed, Counts));
+    const auto count = static_cast<int>(std::ranges::count_if(*passed, Counts));
+    // Other results may have come while a card's owner was asked.
+    if (m_results != results)
+        return;
+    m_passed = std::move(passed);
+    m_count = count;
 
     // A search that has found nothing says so on a card. When the filters leave nothing, the line stays above them.
     const bool hasFound = m_count > 0 || m_passed != m_results;
@@ -189,8 +198,9 @@ void DirectoryPage::ShowLoneMapObject(bool evenIfSearchHit) const {
     if (m_count != 1)
         return;
 
-    const auto cell = std::ranges::find_if(*m_passed, Counts);
-    const auto object = cell == m_passed->end() ? nullptr : cell->As<Private::IDirectoryMapObjViewCellController>();
+    const auto cells = m_passed; // a card's owner may bring others when he is asked
+    const auto cell = std::ranges::find_if(*cells, Counts);
+    const auto object = cell == cells->end() ? nullptr : cell->As<Private::IDirectoryMapObjViewCellController>();
     if (object && (evenIfSearchHit || !object->IsSearchHit()))
         LogFailure(GetTag(), [&] { object->ShowOnMap(); });
 }

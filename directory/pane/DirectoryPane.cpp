@@ -68,11 +68,13 @@ void DirectoryPane::AddCustomPage(const ComPtr<ICustomPage>& page) {
 
 void DirectoryPane::Insert(std::unique_ptr<PanePage> made) {
     PanePage& page = *made;
-    if (FindPage(page.GetTag()))
+    std::unique_ptr<ItemCommandButton> button = m_toolBar->MakePageButton(page);
+    if (!m_open || FindPage(page.GetTag()))
         throw Tesvil::exception("page already exists");
 
+    // From here on nobody else is asked until the page stands in its place.
     const auto next = std::ranges::upper_bound(m_pages, page.GetPlacementCode(), {}, &PanePage::GetPlacementCode);
-    m_toolBar->AddPage(page, static_cast<int>(next - m_pages.begin()));
+    m_toolBar->AddPage(page, std::move(button), static_cast<int>(next - m_pages.begin()));
     m_pages.insert(next, std::move(made));
     if (!m_active)
         ActivatePage(page);

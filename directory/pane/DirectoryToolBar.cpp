@@ -104,9 +104,12 @@ void DirectoryToolBar::Close() {
     Shut();
 }
 
-void DirectoryToolBar::AddPage(PanePage& page, int position) {
-    const auto button = m_pageButtons.insert(m_pageButtons.begin() + position,
-                                             {&page, MakeButton(m_pane, page.GetActivationCommand())});
+std::unique_ptr<ItemCommandButton> DirectoryToolBar::MakePageButton(const PanePage& page) const {
+    return MakeButton(m_pane, page.GetActivationCommand());
+}
+
+void DirectoryToolBar::AddPage(PanePage& page, std::unique_ptr<ItemCommandButton> item, int position) {
+    const auto button = m_pageButtons.insert(m_pageButtons.begin() + position, {&page, std::move(item)});
     GetControls().Add(button->item->GetControl(), static_cast<int>(m_historyButtons.size()) + position);
 
     const auto isDirectory = [](const PageButton& other) { return dynamic_cast<DirectoryPage*>(other.page); };
@@ -118,7 +121,7 @@ void DirectoryToolBar::RemovePage(const PanePage& page) {
     const auto button = std::ranges::find(m_pageButtons, &page, &PageButton::page);
     GetControls().Remove(*button->item->GetControl());
     m_pageButtons.erase(button);
-    m_list->RemovePage(page.GetObject().As<IDirectory>());
+    m_list->RemovePage(page);
 }
 
 int DirectoryToolBar::FitInto(int width) {

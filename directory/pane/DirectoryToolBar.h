@@ -15,8 +15,10 @@ class DirectoryToolBar final : public CXTPToolBar {
 public:
     explicit DirectoryToolBar(DirectoryPane& pane);
 
+    /// May wait for the page's owner, while other pages come and go.
+    std::unique_ptr<ItemCommandButton> MakePageButton(const PanePage& page) const;
     /// The position is among the pages.
-    void AddPage(PanePage& page, int position);
+    void AddPage(PanePage& page, std::unique_ptr<ItemCommandButton> item, int position);
     void RemovePage(const PanePage& page);
 
     /// Shares the width out among the pages, and returns the height.

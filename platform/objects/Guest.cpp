@@ -200,8 +200,8 @@ private:
 
     void Send(std::size_t index, Side to) {
         const ParameterInfo& parameter = m_parameters[index];
-        Exchanged& exchanged = m_exchanged[index];
         if (parameter.type == VT_UNKNOWN) {
+            Exchanged& exchanged = m_exchanged[index].emplace();
             exchanged.object = m_guest.Exchange(*static_cast<IUnknown**>(m_arguments[index]), parameter.iid, to);
             exchanged.face = exchanged.object.Get();
             m_addresses[index] = &exchanged.face;
@@ -209,6 +209,7 @@ private:
             const VARIANT& value = *static_cast<const VARIANT*>(m_arguments[index]);
             if (!HoldsObjects(value))
                 return;
+            Exchanged& exchanged = m_exchanged[index].emplace();
             exchanged.value = Crossed(value, to);
             m_addresses[index] = static_cast<VARIANT*>(&exchanged.value);
         }
@@ -245,7 +246,7 @@ private:
     void* const* const m_arguments;
     const Side m_holder;
     std::array<void*, kMostParameters> m_addresses{};
-    std::array<Exchanged, kMostParameters> m_exchanged;
+    std::array<std::optional<Exchanged>, kMostParameters> m_exchanged; ///< Empty for what passes as it is.
 };
 
 HRESULT GuestStandIn::Forward(const TypeInfo& type, const MemberInfo& member, void* const* arguments) {

@@ -61,14 +61,18 @@ ComPtr<IVeskPlugin> CreatePlugin(PluginDescription& description, Platform::Guest
     return plugin;
 }
 
+std::shared_ptr<Platform::Guest> MakeGuest(const std::wstring& descriptorPath, std::shared_ptr<char> threads) {
+    const auto log = [descriptorPath](std::string_view member) {
+        LogCaughtPluginFailure(descriptorPath, AnsiToWide(member));
+    };
+    return std::make_shared<Platform::Guest>(log, std::move(threads));
+}
+
 } // namespace
 
 PluginShell::PluginShell(std::shared_ptr<const PluginDescription> description, std::shared_ptr<char> threads)
-    : m_description(std::move(description)), m_guest(std::make_shared<Platform::Guest>(
-                                                 [path = m_description->GetDescriptorPath()](std::string_view member) {
-                                                     LogCaughtPluginFailure(path, AnsiToWide(member));
-                                                 },
-                                                 std::move(threads))) {}
+    : m_description(std::move(description)),
+      m_guest(MakeGuest(m_description->GetDescriptorPath(), std::move(threads))) {}
 
 std::shared_ptr<PluginShell> PluginShell::Load(const std::shared_ptr<PluginDescription>& description,
                                                std::shared_ptr<char> threads) {
