@@ -31,6 +31,10 @@ struct Patch final : IJQGraphic {
     bool ProcessMessage(UINT message, WPARAM, LPARAM lParam) override {
         if (message == WM_MOUSEMOVE)
             lastMove = PointFromLParam(lParam);
+        if (message == WM_MOUSEMOVE || message == WM_MOUSELEAVE)
+            isPointedAt = message == WM_MOUSEMOVE;
+        if (message == WM_MOUSEMOVE && takesMoves)
+            return true;
         if (message != WM_LBUTTONDOWN || !PtInRect(&kPatch, PointFromLParam(lParam)))
             return false;
         // A copy, since it may delete the patch.
@@ -44,12 +48,16 @@ struct Patch final : IJQGraphic {
     std::string GetName() const override { return name; }
     int GetZOrder() const override { return order; }
     bool IsOwnedElsewhere() const override { return false; }
+    bool LeavesMouseToTools() const override { return leavesMouse; }
 
     std::string name;
     int order;
     COLORREF colour;
     std::function<bool()> onPress = [] { return false; };
     POINT lastMove{};
+    bool isPointedAt = false;
+    bool takesMoves = false;
+    bool leavesMouse = false;
 };
 
 /// Does something once, while the map is drawn under antialiasing. It notes on what.
@@ -282,6 +290,36 @@ TEST_F(MapView, MessagesGoFromTheTopDownAndAGraphicMayRemoveOthersMeanwhile) {
     Drag({150, 150}, {300, 300});
     EXPECT_EQ(pressed, "ca");
     EXPECT_EQ(PixelOf(TestMap::kCentre), kMiddle);
+}
+
+TEST_F(MapView, AToolThatTheUserHasTakenUpGetsTheMouseOverLogosToo) {
+    std::string pressed;
+    Add("callout", 1)->onPress = [&] { return pressed += "callout", false; };
+    Patch* logo = Add("logo", 2);
+    logo->onPress = [&] { return pressed += "logo ", false; };
+    logo->leavesMouse = true;
+
+    for (const int tool : {kToolIdentify, kToolPan, kToolMeasure, kToolCircle, kToolZoomIn}) {
+        const bool isArmed = tool != kToolIdentify && tool != kToolPan;
+        SelectTool(tool);
+        ToolTipInfo tip;
+        View().GetToolTip({150, 150}, tip);
+        EXPECT_EQ(tip.text, isArmed ? L"callout" : L"logo") << tool;
+        pressed.clear();
+        Click({150, 150});
+        EXPECT_EQ(pressed, isArmed ? "callout" : "logo callout") << tool;
+    }
+}
+
+TEST_F(MapView, ALogoIsLeftWhenThePointerComesToWhatLiesAboveIt) {
+    Patch* callout = Add("callout", 2);
+    Patch* logo = Add("logo", 1);
+    logo->leavesMouse = true;
+    m_drive.MoveMouse({150, 150});
+    EXPECT_TRUE(logo->isPointedAt);
+    callout->takesMoves = true;
+    m_drive.MoveMouse({160, 160});
+    EXPECT_FALSE(logo->isPointedAt);
 }
 
 TEST_F(MapView, TheCaptureElementGetsTheMouseAloneUntilItIsGone) {

@@ -83,18 +83,23 @@ bool JQMapViewImpl::OfferToElements(UINT message, WPARAM wParam, LPARAM lParam) 
     const auto takes = [&](IActiveElement& element) {
         return &element != m_captureElement && element.ProcessMessage(message, wParam, lParam);
     };
+    bool isTaken = false;
+    // What lies below may still be lit up.
+    const auto isDone = [&] { return isTaken && message != WM_MOUSEMOVE; };
     // By index: an element may add another.
-    for (std::size_t index = 0; index < m_guiElements.size(); ++index)
-        if (takes(*m_guiElements[index]))
-            return true;
+    for (std::size_t index = 0; index < m_guiElements.size() && !isTaken; ++index)
+        isTaken = takes(*m_guiElements[index]);
+    if (isDone())
+        return true;
     m_graphics.Purge();
-    return m_graphics.AskFromTop([&](IJQGraphic& graphic) {
-        if (!LeavesToTool(graphic, message))
-            return takes(graphic);
-        // It may have lit up before the tool was taken up.
-        graphic.ProcessMessage(WM_MOUSELEAVE, 0, 0);
-        return false;
+    m_graphics.AskFromTop([&](IJQGraphic& graphic) {
+        if (!isTaken && !LeavesToTool(graphic, message))
+            isTaken = takes(graphic);
+        else if (graphic.LeavesMouseToTools())
+            graphic.ProcessMessage(WM_MOUSELEAVE, 0, 0);
+        return isDone();
     });
+    return isTaken;
 }
 
 bool JQMapViewImpl::IsToolArmed() const {

@@ -9,7 +9,7 @@ namespace jqMap {
 
 /// What is drawn on top at a place of the map.
 struct PointedThing {
-    /// Of a logo or a mark its building; nothing for what stands for no object.
+    /// Of a mark its building, of a logo that itself; nothing for what stands for no object.
     std::optional<FoundObject> object;
     /// That has drawn it; null for a graphic.
     IJQMapLayer* layer = nullptr;

@@ -35,8 +35,11 @@ bool JQWrpGraphicCustom::ProcessMessage(UINT message, WPARAM wParam, LPARAM lPar
 }
 
 std::optional<jqMap::PointedThing> JQWrpGraphicCustom::FindThingAt(POINT, jqMap::tagGeoPoint place) {
-    const bool isInside = AnswerOr(
-        false, [&] { return Ask(GetGraphic(), &IGraphicCustom::IsMapPointInside, VeskUtil::MakeMapPoint(place)); });
+    // Clicks go through one that takes no input.
+    const bool isInside =
+        m_activeElement && AnswerOr(false, [&] {
+            return Ask(GetGraphic(), &IGraphicCustom::IsMapPointInside, VeskUtil::MakeMapPoint(place));
+        });
     return isInside ? std::optional<jqMap::PointedThing>(std::in_place) : std::nullopt;
 }
 

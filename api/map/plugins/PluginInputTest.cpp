@@ -1,7 +1,9 @@
 #include "api/idl/MapPlugins.h"
+#include "api/idl/testing/PlainTool.h"
 #include "api/map/testing/MarksFixture.h"
 #include "api/symbols/Symbols.h"
 #include "api/util/values/Geometry.h"
+#include "map/view/PointedThing.h"
 #include "platform/windows/Cursors.h"
 
 #include <gmock/gmock.h>
@@ -59,11 +61,12 @@ private:
     }
 };
 
-/// It lies nowhere, and takes the presses of the left button until it is told to fail.
+/// It takes the presses of the left button until it is told to fail.
 class ActiveGraphic final : public Object<VeskCore::IGraphicCustom, VeskCore::IActiveElement> {
 public:
     POINT pressed{};
     bool fails = false;
+    bool liesEverywhere = false;
 
     HRESULT ProcessMessage(LONG message, LONG, LONG lParam, VARIANT_BOOL* processed) override {
         if (message == WM_LBUTTONDOWN)
@@ -77,7 +80,10 @@ public:
     HRESULT OnRemove() override { return E_NOTIMPL; }
     HRESULT Draw(IMapDevice*) override { return E_NOTIMPL; }
     HRESULT GetBoundRect(IMapDevice*, VeskCore::IDevRect**) override { return E_NOTIMPL; }
-    HRESULT IsMapPointInside(VeskCore::IMapPoint*, VARIANT_BOOL*) override { return E_NOTIMPL; }
+    HRESULT IsMapPointInside(VeskCore::IMapPoint*, VARIANT_BOOL* inside) override {
+        *inside = ToVariantBool(liesEverywhere);
+        return S_OK;
+    }
 };
 
 class PluginInput : public MarksFixture {
@@ -137,6 +143,20 @@ TEST_F(PluginInput, AnActiveGraphicGoesBeforeTheToolUnlessItFails) {
     graphic->fails = true;
     drive.Click(OnScreen({kPlace.x + 5000, kPlace.y}));
     EXPECT_THAT(Heard(), ElementsAre("down 1", "up 1"));
+}
+
+TEST_F(PluginInput, WhatLiesUnderAGraphicIsMeantUnlessThatTakesInput) {
+    const auto beneath = View().FindThingAt(kPlace).object;
+    ASSERT_TRUE(beneath);
+    const auto picture = MakeObject<TestPlugin::PlainGraphic>();
+    Map().GetMapCOMObject().AddGraphic(picture.Get());
+    EXPECT_EQ(View().FindThingAt(kPlace).object, beneath);
+
+    const auto button = MakeObject<ActiveGraphic>();
+    Map().GetMapCOMObject().AddGraphic(button.Get());
+    EXPECT_EQ(View().FindThingAt(kPlace).object, beneath);
+    button->liesEverywhere = true;
+    EXPECT_FALSE(View().FindThingAt(kPlace).object);
 }
 
 } // namespace

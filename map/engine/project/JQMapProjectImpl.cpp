@@ -52,7 +52,7 @@ int GetAxisAttribute(const XmlNode& root, const char* name, int absent) {
     return code == 1 || code == 2 || code == 4 || code == 8 ? code : absent;
 }
 
-enum class Stage { Shapes, Labels, Markers, AfterLabels };
+enum class Stage { Shapes, Markers, AfterLabels };
 
 Stage StageOf(const IJQMapLayer& layer) {
     if (layer.DrawsAfterLabels())
@@ -60,12 +60,12 @@ Stage StageOf(const IJQMapLayer& layer) {
     return layer.DrawsInMarkerPass() ? Stage::Markers : Stage::Shapes;
 }
 
-/// When its objects are drawn. The symbols of points go with the labels.
+/// When what is seen of its objects is drawn. Markers of other layers stand for points that it never draws itself.
 Stage StageOfObjects(const IJQMapLayer* layer) {
     const auto* features = dynamic_cast<const JQFeatureLayerImpl*>(layer);
-    const bool hasOnlyPoints =
-        features && features->HasSymbolKind(kPointSymbol) && !features->HasSymbolKind(kAreaSymbol);
-    return hasOnlyPoints && StageOf(*layer) == Stage::Shapes ? Stage::Labels : StageOf(*layer);
+    const bool hasMarkers =
+        features && features->HasSymbolKind(kPointSymbol) && features->GetStyles().front()->IsSelectionOnly();
+    return hasMarkers ? Stage::Markers : StageOf(*layer);
 }
 
 /// What a plug-in draws, and what lies over it, may depend on more than the map.

@@ -21,7 +21,7 @@ using testing::IsEmpty;
 
 constexpr COLORREF kGround = RGB(0xF0, 0xE0, 0xD0), kCasing = RGB(90, 90, 90), kLane = RGB(255, 255, 255),
                    kAvenue = RGB(255, 200, 0), kRoof = RGB(200, 100, 50), kInk = RGB(0, 0, 255);
-enum LayerId { kStreets = 1, kLanes, kAvenues, kHouses, kSights, kPaths = 8 };
+enum LayerId { kStreets = 1, kLanes, kAvenues, kHouses, kSights, kPaths = 8, kStops, kMarked };
 
 constexpr std::string_view kDescription = R"(<project yAsis="4" StartScale="5000" background="F0E0D0">
   <Table code="UMLRHOUS" namefield="name"><fields>
@@ -32,7 +32,8 @@ constexpr std::string_view kDescription = R"(<project yAsis="4" StartScale="5000
   <layer id="4" code="UMLRHOUS" area="1" pseudo3dmaxscale="4000"/>
   <Raster_Marker_Layer id="5" code="Sight" LegendIconPath=""/>
   <logolayer id="6" code="LOGO"/><layers id="7" code="UNKNOWN"/>
-  <layer id="8" code="PATHS" line="3"/>
+  <layer id="8" code="PATHS" line="3"/><layer id="9" code="STOPS" point="1"/>
+  <layer id="10" code="MARKED" point="1" selectiononly="1"/>
 </project>)";
 
 GeoObject Shape(int layer, int type, std::vector<tagGeoPoint> metres, int height = 0) {
@@ -60,7 +61,7 @@ std::vector<std::uint8_t> MakeMap() {
     const std::vector<JQFieldDescription> fields{
         {"OID", kFieldOid}, {"name", kFieldString, L"Название"}, {"shape", kFieldShape}};
     JQTableWriter streets("UMLRULIC", fields), houses("UMLRHOUS", fields), sights("Sight", fields),
-        paths("PATHS", fields);
+        paths("PATHS", fields), stops("STOPS", fields), marked("MARKED", fields);
     for (int i = 0; i <= 20; ++i) {
         streets.AddRow({100 + i, L"Проспект Мира", Shape(kAvenues, kPartPolyline, {{4000, i * 200}, {0, i * 200}})});
         streets.AddRow({200 + i, L"Тихий переулок", Shape(kLanes, kPartPolyline, {{i * 200, 0}, {i * 200, 4000}})});
@@ -70,9 +71,11 @@ std::vector<std::uint8_t> MakeMap() {
         houses.AddRow(
             {x, L"", Shape(kHouses, kPartRing, {{x, 1014}, {x + 100, 1014}, {x + 100, 1034}, {x, 1034}}, 25)});
     sights.AddRow({9, L"Часы", Shape(kSights, kPartPoints, {{1900, 1900}})});
+    stops.AddRow({12, L"", Shape(kStops, kPartPoints, {{2070, 2110}})});
+    marked.AddRow({13, L"", Shape(kMarked, kPartPoints, {{2170, 2110}})});
     paths.AddRow({11, L"", Shape(kPaths, kPartPolyline, {{2450, 0}, {2480, 4000}})});
     JQDatabaseWriter map;
-    for (const JQTableWriter* table : {&streets, &houses, &sights, &paths})
+    for (const JQTableWriter* table : {&streets, &houses, &sights, &paths, &stops, &marked})
         map.AddTable(*table);
     map.AddEntry("_PROJECT", kDescription);
     map.AddEntry("_GRAPHLIB", MakeSymbols());
@@ -135,7 +138,7 @@ protected:
 
 TEST_F(MapProject, LoadsItsDescription) {
     EXPECT_EQ(project.GetStartScale(), 5000);
-    EXPECT_EQ(project.GetLayers().size(), 4u);
+    EXPECT_EQ(project.GetLayers().size(), 6u);
     EXPECT_EQ(project.GetLayerByName("LANES"), project.GetLayerById(kLanes));
     EXPECT_EQ(project.GetLayerByName("LANES", false), nullptr);
     EXPECT_EQ(project.GetLayerByName("umlrulic"), nullptr);
@@ -318,6 +321,28 @@ struct AddedLayer final : JQBaseObjLayerImpl {
     void DrawObject(const GeoObject&, IJQDevice&, Highlight) override {}
     bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback&) override { return true; }
 };
+
+/// Its area covers the map, as a user's may.
+struct AreaLayer final : JQBaseObjLayerImpl {
+    explicit AreaLayer(JQMapProjectImpl& project) : JQBaseObjLayerImpl(project, project.NewLayerId(), "area") {}
+
+    void Draw(IJQDevice&, DrawTarget) override {}
+    void DrawObject(const GeoObject&, IJQDevice&, Highlight) override {}
+    bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback& callback) override {
+        callback.OnObject(Shape(GetId(), kPartRing, {{0, 0}, {4000, 0}, {4000, 4000}}));
+        return false;
+    }
+};
+
+TEST_F(MapProject, WhatIsDrawnOnTopIsFoundFirst) {
+    project.GetRasterIcons().Add("Sight", 0, Square(RGB(0, 200, 0)), Square(RGB(200, 0, 200)));
+    const int area = project.InsertLayer(std::make_unique<AreaLayer>(project)).GetId();
+    Show(3000);
+    const auto topmostAt = [this](int x, int y) { return FoundAt(x, y).at(0).layerId; };
+    EXPECT_EQ(topmostAt(1901, 1901), kSights);
+    EXPECT_EQ(topmostAt(2170, 2110), kMarked) << "a marker of another layer stands for it";
+    EXPECT_EQ(topmostAt(2070, 2110), area) << "of a stop only the name lies above it";
+}
 
 TEST_F(MapProject, TakesAndGivesUpLayersOfTheProgram) {
     const IJQMapLayer& upper = project.InsertLayer(std::make_unique<AddedLayer>(project));

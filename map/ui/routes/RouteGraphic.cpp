@@ -5,6 +5,7 @@
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
 #include "map/ui/RouteSearchState.h"
+#include "map/view/IPanelledView.h"
 #include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
@@ -14,6 +15,8 @@
 #include "routing/car/CarRoutingEngine.h"
 #include "routing/car/NetworkManager.h"
 #include "strings/MapRouteText.h"
+
+#include <ranges>
 
 // What lies under the pointer, and the dragging.
 
@@ -52,6 +55,10 @@ tagGeoPoint SnappedToRoad(City& city, tagGeoPoint place) {
     VeskRouting::CarRoutingEngine* router = city.GetCarRouter();
     tagGeoPoint onRoad{};
     return router && router->FindNetworkPoint(place, onRoad) ? onRoad : place;
+}
+
+RECT PixelAt(POINT point) {
+    return {point.x, point.y, point.x + 1, point.y + 1};
 }
 
 } // namespace
@@ -174,7 +181,8 @@ std::optional<PointedThing> RouteGraphic::FindThingAt(POINT, tagGeoPoint place) 
     if (!screen)
         return std::nullopt;
     for (const bool highlighted : {true, false}) {
-        for (const tagGeoPoint stop : m_path->GetStopPoints(highlighted)) {
+        // The last one drawn lies on top.
+        for (const tagGeoPoint stop : m_path->GetStopPoints(highlighted) | std::views::reverse) {
             const auto [layer, objectId] = m_path->GetStopFeature(stop);
             const GeoObject* object = layer ? layer->GetObject(objectId) : nullptr;
             if (object && layer->Covers(*object, *screen, place))
@@ -197,7 +205,7 @@ bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SETCURSOR: return ShowCursor();
     case WM_GETPARTS: DescribeParts(lParam); return false;
     case WM_MOUSELEAVE:
-        if (!m_drag)
+        if (!m_drag && m_target.kind == Target::Kind::Line)
             SetTarget({});
         return false;
     }
@@ -219,6 +227,8 @@ bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
 bool RouteGraphic::Markers::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const bool isPress = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
+    if (message == WM_MOUSELEAVE && !m_route.m_drag && m_route.m_target.kind != Target::Kind::Line)
+        m_route.SetTarget({});
     if ((!isPress && message != WM_MOUSEMOVE && message != WM_SETCURSOR) || !TransformOf(m_route.m_view))
         return false;
     const POINT point = message == WM_SETCURSOR ? PointerIn(m_route.m_view) : PointFromLParam(lParam);
@@ -245,10 +255,13 @@ bool RouteGraphic::OnButtonDown(POINT point, bool isSecondPress) {
 
 // Nothing follows what searches or identifies: both paint, and may give the graphic another path.
 void RouteGraphic::OnButtonUp(POINT point) {
+    FollowPointer(point);
     const Drag drag = *std::exchange(m_drag, std::nullopt);
+    if (!drag.hasMoved)
+        SetTarget({});
     m_view.ReleaseCaptureElement();
-    const RECT window = DeviceRectOf(*TransformOf(m_view));
-    if (drag.hasMoved && PtInRect(&window, point))
+    const auto& panelled = dynamic_cast<const IPanelledView&>(m_view);
+    if (drag.hasMoved && panelled.IsClear(Joined(PixelAt(point), PixelAt(drag.dropPosition))))
         Drop(drag, true);
     else if (drag.hasMoved)
         GiveUp(drag);

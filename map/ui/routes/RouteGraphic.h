@@ -11,8 +11,8 @@ class IJQMapView;
 } // namespace jqMap
 
 /// Draws a path over the map, and lets the user drag its points, its via points and, to make a new via point, its
-/// line. A pointer that rests during a drag previews the edit; the release commits it, unless it lies outside the map.
-/// Escape takes the edit back. A mere click tells what lies there, as without a route.
+/// line. A pointer that rests during a drag previews the edit; the release commits it. Escape takes it
+/// back, and so does a release outside the map or on a panel. A mere click tells what lies there, as without a route.
 class RouteGraphic final : public jqMap::IJQGraphic {
 public:
     static constexpr UINT_PTR kPreviewTimer = 1002;

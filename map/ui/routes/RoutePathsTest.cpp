@@ -7,6 +7,7 @@
 #include "map/ui/routes/PublicTransportRoutePath.h"
 #include "map/ui/routes/RouteGraphic.h"
 #include "map/ui/testing/RouteFixture.h"
+#include "map/view/PointedThing.h"
 #include "map/view/tools/IJQTool.h"
 #include "platform/windows/Input.h"
 #include "routing/car/CarRoutingEngine.h"
@@ -221,6 +222,9 @@ TEST_F(RouteOnMap, ALineOfTransportIsShownWithItsStopsUntilTheSelectionIsCleared
     const IRoutePath::Points stops = path->GetStopPoints(false);
     ASSERT_GT(stops.size(), 2u);
     const auto [layer, objectId] = path->GetStopFeature(stops[1]);
+    constexpr int kHidesLayerOfStops = 40000;
+    Show(stops[1], kHidesLayerOfStops);
+    EXPECT_EQ(View().FindThingAt(stops[1]).object, (jqMap::FoundObject{layer->GetId(), objectId}));
     path->AddRoutePart(layer->GetId(), objectId, true);
     path->AddRoutePart(layer->GetId(), 999999, true);
     EXPECT_THAT(path->GetStopPoints(true), ElementsAre(stops[1]));
