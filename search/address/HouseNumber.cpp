@@ -32,6 +32,13 @@ HouseSign SignOf(std::u16string_view word) {
     return HouseSign::None;
 }
 
+/// "4a" may have the Latin letter.
+Word RussianLetter(const Word& letter) {
+    constexpr std::u16string_view kLatin = u"abcek", kAlike = u"авсек";
+    const std::size_t place = kLatin.find(letter);
+    return place == kLatin.npos ? letter : Word(1, kAlike[place]);
+}
+
 bool IsLetter(const Token& token) {
     return token.text.size() == 1 && !IsNumber(token.text);
 }
@@ -83,7 +90,7 @@ std::optional<HouseContinuation> ContinueHouse(std::span<const Token> rest) {
                    : std::nullopt;
     if (!IsLetter(next) || next.gap == Gap::Comma)
         return std::nullopt;
-    return HouseContinuation{{next.text, HouseSign::Letter}, 1, MayBeginNext(next, rest.subspan(1))};
+    return HouseContinuation{{RussianLetter(next.text), HouseSign::Letter}, 1, MayBeginNext(next, rest.subspan(1))};
 }
 
 HouseNumber::HouseNumber(std::wstring_view building) {

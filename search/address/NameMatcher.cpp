@@ -85,7 +85,8 @@ std::optional<int> Surroundings::CostOf(SoughtWords words, std::size_t index) co
     const bool isBesideTown = (next && IsInTown(*next)) || (index > 0 && IsInTown(words[index - 1]));
     if (IsTownType(word.text) && isBesideTown)
         return 0;
-    if (IsPreposition(word.text) && (!word.IsLetter() || (next && IsDeclinedAdjective(next->text))))
+    const bool isBeforeName = next && (next->IsNumber() || next->isStreetType || IsDeclinedAdjective(next->text));
+    if (IsPreposition(word.text) && (!word.IsLetter() || isBeforeName))
         return 0;
     return IsInitialOfPerson(words, index) ? std::optional(Cost::kMissingInitial) : std::nullopt;
 }

@@ -14,6 +14,7 @@ struct SoughtWord {
     StemmedWord Stemmed() const { return {text, stemLength}; }
     bool IsNumber() const { return Dictionary::IsNumber(text); }
     bool IsLetter() const { return text.size() == 1 && !IsNumber(); }
+    bool MayNameTown() const { return text.size() > 1 && !IsNumber() && ordinal.empty() && !isStreetType; }
 
     Word text;
     Word ordinal; ///< "2" for "вторая"; empty for other words.

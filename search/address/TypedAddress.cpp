@@ -18,18 +18,29 @@ bool IsPostalCode(const Token& token) {
     return token.text.size() == kDigits && IsNumber(token.text);
 }
 
+/// "5", "5а", "А12" or "II"; 0 for another word.
+std::size_t LengthOfRoomNumber(Tokens tokens) {
+    if (tokens.empty())
+        return 0;
+    const bool isLetter = tokens[0].text.size() == 1 && !IsNumber(tokens[0].text);
+    const bool isTouched = tokens.size() > 1 && (tokens[1].gap == Gap::None || tokens[1].gap == Gap::Dash);
+    if (isLetter && isTouched && IsNumber(tokens[1].text))
+        return 2;
+    if (IsNumber(tokens[0].text))
+        return isTouched && tokens[1].gap == Gap::None && tokens[1].text.size() == 1 ? 2 : 1;
+    return tokens[0].text.find_first_not_of(u"ivx") == Word::npos ? 1 : 0;
+}
+
 /// Of a word like "кв." and its number, on whichever side that stands; 0 if there is none.
 std::size_t LengthOfRoom(Tokens tokens) {
-    if (IsRoomSign(tokens[0].text) && tokens.size() > 1 && IsNumber(tokens[1].text)) {
-        const bool hasLetter = tokens.size() > 2 && tokens[2].text.size() == 1 && tokens[2].gap == Gap::None;
-        return hasLetter ? 3 : 2;
-    }
+    if (IsRoomSign(tokens[0].text))
+        if (const std::size_t length = LengthOfRoomNumber(tokens.subspan(1)); length != 0)
+            return 1 + length;
     if (!IsNumber(tokens[0].text))
         return 0;
     const std::size_t sign = tokens.size() > 1 && IsOrdinalEnding(tokens[1].text) ? 2 : 1;
     const bool isRoom = tokens.size() > sign && tokens[sign].gap != Gap::Comma && tokens[sign].text.size() > 1 &&
-                        IsRoomSign(tokens[sign].text) &&
-                        (tokens.size() == sign + 1 || !IsNumber(tokens[sign + 1].text));
+                        IsRoomSign(tokens[sign].text) && LengthOfRoomNumber(tokens.subspan(sign + 1)) == 0;
     return isRoom ? sign + 1 : 0;
 }
 
@@ -119,7 +130,8 @@ private:
         if (IsNumber(previous.text) || (previous.text.size() == 1 && IsNumberAt(index - 2)))
             if (m_tokens[index].gap != Gap::Blank && m_tokens[index].gap != Gap::Comma)
                 return true;
-        if (IsRoomSign(previous.text))
+        if (IsRoomSign(previous.text) || (index > 1 && IsRoomSign(m_tokens[index - 2].text) &&
+                                          LengthOfRoomNumber(Tokens(m_tokens).subspan(index - 1)) == 2))
             return true;
         const auto next = ContinueHouse(Tokens(m_tokens).subspan(index - 1));
         return IsNumberAt(index - 2) && !IsNumber(previous.text) && next && next->tokens == 2;

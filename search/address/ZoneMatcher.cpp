@@ -16,6 +16,18 @@ ZoneMatcher::ZoneMatcher(const CityNames& city, const TypedAddress& address, con
                 for (const std::uint32_t town : city.FindTowns(word))
                     if (IsTypedInFull(NameOfTown(town), zones[zone]))
                         m_namedTowns.push_back(town);
+    for (std::size_t zone = 0; zone < zones.size(); ++zone)
+        m_isInUnknownTown |= zone != nameZone && NamesUnknownTown(zones[zone]);
+}
+
+/// "г. Москва"
+bool ZoneMatcher::NamesUnknownTown(SoughtWords words) const {
+    const auto isKnown = [&](const SoughtWord& word) { return !m_city.FindTowns(word).empty(); };
+    for (std::size_t index = 1; index < words.size(); ++index)
+        if (TellsTown(words[index - 1].text) && words[index].MayNameTown() && !isKnown(words[index - 1]) &&
+            !isKnown(words[index]))
+            return m_city.MainTown() != CityNames::kNoTown;
+    return false;
 }
 
 const Name& ZoneMatcher::NameOfTown(std::uint32_t town) {
@@ -118,9 +130,9 @@ bool ZoneMatcher::IsSuburb(std::uint32_t town) const {
 }
 
 bool ZoneMatcher::IsElsewhere(std::uint32_t town) {
-    return std::ranges::any_of(m_namedTowns, [&](std::uint32_t named) {
-        return named != town && (named != m_city.MainTown() || !IsMentioned(town));
-    });
+    return m_isInUnknownTown || std::ranges::any_of(m_namedTowns, [&](std::uint32_t named) {
+               return named != town && (named != m_city.MainTown() || !IsMentioned(town));
+           });
 }
 
 bool ZoneMatcher::LeadsToHouse(std::size_t zone) const {

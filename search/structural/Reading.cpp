@@ -14,7 +14,7 @@ using StopWords = std::set<Dictionary::Word>;
 constexpr Spelling kSpellings[] = {
     {u"корпус", u"к", false},   {u"улица", u"улица", true},           {u"улице", u"улица", true},
     {u"район", u"район", true}, {u"микрорайон", u"микрорайон", true}, {u"город", u"город", true},
-    {u"метро", u"метро", true},
+    {u"метро", u"метро", true}, {u"станция", u"станция", true},
 };
 
 std::size_t CountRequired(const Reading& reading) {

@@ -216,7 +216,29 @@ private:
         return false;
     }
 
+    bool IsInSomeTown(const SoughtWord& word) const {
+        for (const auto& [row, town] : m_towns)
+            for (const NameWord& inName : town)
+                if (word.ordinal == inName.text || word.text == inName.text ||
+                    (!word.IsLetter() && LikenessOf(word.Stemmed(), inName) != Likeness::None))
+                    return true;
+        return false;
+    }
+
+    /// "г. Москва"
+    bool NamesUnknownTown(std::size_t nameZone) const {
+        for (std::size_t zone = 0; zone < m_zones.size(); ++zone)
+            for (std::size_t index = 1; zone != nameZone && index < m_zones[zone].size(); ++index) {
+                const SoughtWord &type = m_zones[zone][index - 1], &name = m_zones[zone][index];
+                if (TellsTown(type.text) && name.MayNameTown() && !IsInSomeTown(type) && !IsInSomeTown(name))
+                    return true;
+            }
+        return false;
+    }
+
     std::optional<Fit> Try(const PlainRow& street, const Name& name, std::size_t nameZone) const {
+        if (NamesUnknownTown(nameZone))
+            return std::nullopt;
         const Name& own = m_towns.at(street.parent);
         for (const auto& [row, town] : m_towns)
             if (row != street.parent && Names(town, nameZone) && (&town != &MainTown() || !Mentions(own)))

@@ -20,7 +20,7 @@ using Dictionary::Word;
 using Structural::Impl::IsOrdinalEnding;
 using Structural::Impl::kPlaceWords;
 
-constexpr const char16_t* kTypedPlaceWords[] = {u"улица", u"район", u"микрорайон", u"город", u"метро"};
+constexpr const char16_t* kTypedPlaceWords[] = {u"улица", u"район", u"микрорайон", u"город", u"метро", u"станция"};
 
 struct Typed {
     Word text;
