@@ -33,7 +33,7 @@ std::unique_ptr<List> OpenList(City& city) {
 /// Without what browsers put around a web address, and cards seldom have.
 std::wstring_view BareWebAddress(std::wstring_view text) {
     text = Trimmed(text);
-    for (const std::wstring_view start : {L"http://", L"https://", L"www."})
+    for (const std::wstring_view start : {L"http://", L"https://", L"www.", L"mailto:"})
         if (StartsWithNoCase(text, start))
             text.remove_prefix(start.size());
     while (text.ends_with(L'/'))
