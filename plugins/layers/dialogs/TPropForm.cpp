@@ -123,12 +123,17 @@ void Move(HWND window, int top) {
 
 } // namespace
 
-TPropForm::TPropForm(Surroundings surroundings) : m_around(std::move(surroundings)) {
+TPropForm::TPropForm(Surroundings surroundings) : m_around(std::move(surroundings)) {}
+
+void TPropForm::Make() {
+    if (m_update) // the last of its pages
+        return;
     Create(Layout(), m_around.view.GetHandle());
     imgTreePict.Attach(Item(kTreePicture), L"Загрузить иконку из коллекции");
     m_chooser.Setup(m_around.iconFolder);
     CreateTabs();
     CreateFrames();
+    m_around.onMade(Handle());
 }
 
 /// The city closes; nobody is told.
@@ -167,6 +172,8 @@ void TPropForm::CreateFrames() {
 
 void TPropForm::Open(TUIProxy& proxy, const std::wstring& resourceFolder) {
     Saved = false;
+    if (FAILED(ApiCall([this] { Make(); })))
+        return;
     m_proxy = &proxy;
     m_resourceFolder = resourceFolder;
     if (FAILED(ApiCall([this] { Load(); }))) {

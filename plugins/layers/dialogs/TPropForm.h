@@ -27,7 +27,10 @@ public:
         std::function<TPicture(int)> getTreeIcon;
         /// The dialog has closed. The proxy may go now.
         std::function<void()> onClose;
+        /// The dialog has its window now.
+        std::function<void(HWND)> onMade = [](HWND) {};
     };
+    /// Until it is opened for the first time, it has neither window nor pages.
     explicit TPropForm(Surroundings surroundings);
     ~TPropForm() override;
 
@@ -49,6 +52,8 @@ public:
     bool Saved = false;
 
 private:
+    void Make();
+
     enum Tab { tabDescription, tabStyle, tabCoords, tabUpdate, kTabCount };
 
     void CreateTabs();

@@ -54,9 +54,9 @@ void TMainFrame::Initialize() {
     MakeCallouts();
     m_session.PropertyDialog = std::make_unique<TPropForm>(
         TPropForm::Surroundings{m_session.View, m_session.Map, m_session.UserFolder + L"files/default/",
-                                &TLayerTree::GetIcon, [this] { m_actions->PropertyDialogClosed(); }});
+                                &TLayerTree::GetIcon, [this] { m_actions->PropertyDialogClosed(); },
+                                [this](HWND dialog) { m_hold.Attach(dialog, weak_from_this()); }});
     m_hold.Attach(Handle(), weak_from_this());
-    m_hold.Attach(m_session.PropertyDialog->Handle(), weak_from_this());
     // What is being drawn waits with its dialog while a print preview stands in the map's place.
     m_session.View.OnAfterViewChange = [weak = weak_from_this()](TJQBaseView&, BaseFrameViewMode mode) {
         const auto frame = weak.lock();
