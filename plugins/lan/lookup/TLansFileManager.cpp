@@ -28,12 +28,29 @@ std::vector<std::wstring> ListFiles(const std::wstring& folder, const wchar_t* p
     return files;
 }
 
-/// In any of the encodings that a document may have.
-bool ContainsText(std::string_view bytes, std::wstring_view text) {
-    for (const std::string& encoded : {Platform::ToUtf8(text), Platform::ToUtf16Bytes(text), Platform::ToCp1251(text)})
-        if (bytes.find(encoded) != bytes.npos)
-            return true;
-    return false;
+/// What follows in the first element that names a city, in any of the encodings that a document may have. What comes
+/// after it isn't read: other cities' documents can be long.
+std::string FirstCityOf(const std::wstring& fileName, std::size_t size) {
+    constexpr std::size_t kFirstPart = 1 << 16;
+    for (std::size_t most = kFirstPart;; most *= 16) {
+        const std::string bytes = Platform::ReadFileContent(fileName, most).value_or("");
+        for (const auto encode : {Platform::ToUtf8, Platform::ToUtf16Bytes}) {
+            const std::string element = encode(L"<MapName>");
+            const std::size_t start = bytes.find(element);
+            if (start < bytes.size() && bytes.find(encode(L"VeskLans")) < start &&
+                (start + element.size() + size <= bytes.size() || bytes.size() < most))
+                return bytes.substr(start + element.size(), size);
+        }
+        if (bytes.size() < most)
+            return {};
+    }
+}
+
+bool NamesCityFirst(const std::wstring& fileName, const std::wstring& city) {
+    const std::string found = FirstCityOf(fileName, Platform::ToUtf16Bytes(city).size());
+    return std::ranges::any_of(
+        std::array{Platform::ToUtf8(city), Platform::ToUtf16Bytes(city), Platform::ToCp1251(city)},
+        [&](const std::string& name) { return found.starts_with(name); });
 }
 
 } // namespace
@@ -67,14 +84,9 @@ std::wstring TLansFileManager::FindNamedFile(const std::wstring& folder) {
 
 std::wstring TLansFileManager::FindOldFile(const std::wstring& folder) {
     for (const std::wstring& file : ListFiles(folder, L"*.jql"))
-        if (IsOldFile(file) && Convert(file))
+        if (NamesCityFirst(file, m_cityName) && Convert(file))
             return file;
     return {};
-}
-
-bool TLansFileManager::IsOldFile(const std::wstring& fileName) const {
-    const std::string bytes = Platform::ReadFileContent(fileName).value_or("");
-    return ContainsText(bytes, L"VeskLans") && ContainsText(bytes, L"<MapName>" + m_cityName);
 }
 
 bool TLansFileManager::Convert(const std::wstring& fileName) try {

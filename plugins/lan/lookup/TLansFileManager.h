@@ -34,7 +34,6 @@ public:
 private:
     bool IsOfOpenIssue(const TFileHeaderRec& header) const;
     std::wstring FindFile(const std::wstring& folder, bool ofOpenIssue);
-    bool IsOldFile(const std::wstring& fileName) const;
     bool Convert(const std::wstring& fileName);
 
     const std::wstring m_cityName;

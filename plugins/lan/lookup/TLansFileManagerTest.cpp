@@ -59,7 +59,12 @@ TEST_F(FileManager, ConvertsADocumentInAnyEncoding) {
     const std::wstring text = document(L"", L"Town Ёж");
     Testing::WriteScratchFile("xml/a.jql", Platform::ToUtf8(text.substr(0, text.size() - 5)));
     Testing::WriteScratchFile("xml/b.jql", Platform::ToUtf8(document(L"", L"Town Ёжик")));
+    // Only the first city that a document names counts, however far from its start.
+    const std::wstring gap(100'000, L' ');
+    Testing::WriteScratchFile("xml/c.jql", Platform::ToUtf8(document(gap, L"Ям") + L"<MapName>Town Ёж"));
     EXPECT_EQ(files.FindOldFile(Folder("xml")), L"");
+    Testing::WriteScratchFile("xml/c.jql", Platform::ToUtf8(document(gap, L"Town Ёж")));
+    EXPECT_EQ(files.FindOldFile(Folder("xml")), Folder("xml/c.jql"));
 
     for (const std::string& bytes :
          {Platform::ToUtf8(text), Platform::ToCp1251(text), Platform::ToUtf16Bytes(L"\uFEFF" + text)}) {
