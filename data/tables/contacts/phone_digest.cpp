@@ -22,12 +22,15 @@ void visit_runs(std::wstring_view text, auto visit) {
 
 } // namespace
 
-phone_digest::phone_digest(const table_part& part) : table_base(part), m_groups(table_row_count() / kRowsInGroup + 1) {
+phone_digest::phone_digest(const table_part& part) : table_base(part) {
     text_reader phones(*this, "phone");
-    for (bool found = phones.seek(kFirstRow); found; found = phones.skip(1)) {
-        auto& group = m_groups[phones.row() / kRowsInGroup];
-        visit_runs(phones.value(), [&group](std::uint16_t run) { group.set(run); });
-    }
+    for (bool found = phones.seek(kFirstRow); found; found = phones.skip(1))
+        visit_runs(phones.value(), [&](std::uint16_t run) {
+            if (m_rows[run].empty() || m_rows[run].back() != phones.row())
+                m_rows[run].push_back(phones.row());
+        });
+    for (auto& rows : m_rows)
+        rows.shrink_to_fit();
 }
 
 phone_digest::run_list phone_digest::runs_of(std::wstring_view text) {
@@ -37,13 +40,15 @@ phone_digest::run_list phone_digest::runs_of(std::wstring_view text) {
 }
 
 std::uint32_t phone_digest::find_candidate(std::uint32_t row, const run_list& runs) const {
-    const auto has_all = [&runs](const auto& group) {
-        return std::ranges::all_of(runs, [&group](std::uint16_t run) { return group[run]; });
-    };
-    const auto start = m_groups.begin() + std::min<std::size_t>(row / kRowsInGroup, m_groups.size());
-    const auto found = std::find_if(start, m_groups.end(), has_all);
-    const auto first_row = static_cast<std::uint32_t>(found - m_groups.begin()) * kRowsInGroup;
-    return found == m_groups.end() ? table_row_count() + kFirstRow : std::max(row, first_row);
+    for (std::size_t agreed = 0, next = 0; agreed < runs.size(); next = (next + 1) % runs.size()) {
+        const std::vector<std::uint32_t>& rows = m_rows[runs[next]];
+        const auto found = std::ranges::lower_bound(rows, row);
+        if (found == rows.end())
+            return table_row_count() + kFirstRow;
+        agreed = *found == row ? agreed + 1 : 1;
+        row = *found;
+    }
+    return row;
 }
 
 } // namespace VeskData

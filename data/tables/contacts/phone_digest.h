@@ -2,15 +2,15 @@
 
 #include "data/storage/table_base.h"
 
-#include <bitset>
+#include <array>
 #include <cstdint>
 #include <string_view>
 #include <vector>
 
 namespace VeskData {
 
-/// Which runs of three digits the numbers in each few rows of a table have. A search for a part of a number passes over
-/// all rows but those whose neighbourhood has the part's own runs.
+/// The rows of a table whose numbers have a run of three digits, for each such run. A search for a part of a number
+/// only reads the rows that have all of the part's own runs.
 class phone_digest : public table_base {
 public:
     using run_list = std::vector<std::uint16_t>;
@@ -21,13 +21,11 @@ public:
     /// Of the text's digits, whatever stands between them; none for fewer than three.
     static run_list runs_of(std::wstring_view text);
 
-    /// The first row from the given one on that may have all the runs, or else the row after the last.
+    /// The first row from the given one on that has all the runs, or else the row after the last.
     std::uint32_t find_candidate(std::uint32_t row, const run_list& runs) const;
 
 private:
-    static constexpr std::uint32_t kRowsInGroup = 16;
-
-    std::vector<std::bitset<1000>> m_groups;
+    std::array<std::vector<std::uint32_t>, 1000> m_rows; ///< Ascending.
 };
 
 /// These two are made when the first such search asks for them.
