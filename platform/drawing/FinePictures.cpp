@@ -68,9 +68,14 @@ Looks LooksOf(const Surface& picture, bool isPremultiplied) {
 class FinePictures {
 public:
     std::shared_ptr<const Surface> Find(const Surface& picture, bool isPremultiplied) {
-        const std::lock_guard lock(m_mutex);
-        LookForModules();
         const Looks looks = LooksOf(picture, isPremultiplied);
+        std::unique_lock lock(m_mutex);
+        if (const auto change = m_changes.extract({looks.key, looks.ink})) {
+            lock.unlock();
+            change.mapped()();
+            lock.lock();
+        }
+        LookForModules();
         const auto found = m_pictures.find(looks.key);
         if (found == m_pictures.end())
             return nullptr;
@@ -85,6 +90,13 @@ public:
         const std::lock_guard lock(m_mutex);
         const Looks looks = LooksOf(picture, true);
         m_pictures[looks.key].byInk[looks.ink] = std::make_shared<const Surface>(std::move(larger));
+    }
+
+    /// `add` is to add the picture's larger one when that is first looked for: never on a plain screen.
+    void AddLater(const Surface& picture, std::function<void()> add) {
+        const std::lock_guard lock(m_mutex);
+        const Looks looks = LooksOf(picture, true);
+        m_changes.insert_or_assign({looks.key, looks.ink}, std::move(add));
     }
 
 private:
@@ -150,6 +162,8 @@ private:
     unsigned long long m_loaded = 0;
     std::set<std::string> m_modules;
     std::unordered_map<std::string, Picture> m_pictures;
+    /// By the looks of what they make.
+    std::map<std::pair<std::string, std::optional<Pixel>>, std::function<void()>> m_changes;
 };
 
 FinePictures& ThePictures() {
@@ -174,14 +188,18 @@ Surface CopyOf(cairo_surface_t* image) {
 template <class Change>
 void ChangeFinePicture(HBITMAP before, HBITMAP after, Change change) {
     const auto plain = FindBitmapSurface(before), changed = FindBitmapSurface(after);
-    const auto fine = plain && changed ? ThePictures().Find(*plain, true) : nullptr;
-    if (!fine)
+    if (!plain || !changed)
         return;
-    const auto larger = std::make_shared<Surface>(fine->Copy(fine->Bounds()));
-    larger->fineness = Fineness(double(fine->Width()) / plain->Width());
-    change(larger, *fine);
-    larger->fineness = {};
-    ThePictures().Add(*changed, std::move(*larger));
+    ThePictures().AddLater(*changed, [plain, changed, change] {
+        const auto fine = ThePictures().Find(*plain, true);
+        if (!fine)
+            return;
+        const auto larger = std::make_shared<Surface>(fine->Copy(fine->Bounds()));
+        larger->fineness = Fineness(double(fine->Width()) / plain->Width());
+        change(larger, *fine);
+        larger->fineness = {};
+        ThePictures().Add(*changed, std::move(*larger));
+    });
 }
 
 } // namespace
@@ -220,7 +238,7 @@ cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture) {
 }
 
 void WriteOnFinePicture(HBITMAP before, HBITMAP after, const std::function<void(HDC)>& write) {
-    ChangeFinePicture(before, after, [&](const std::shared_ptr<Surface>& larger, const Surface& clean) {
+    ChangeFinePicture(before, after, [write](const std::shared_ptr<Surface>& larger, const Surface& clean) {
         const HDC dc = CreateSurfaceDC(larger, {}, Region(larger->Bounds()));
         write(dc);
         DeleteDC(dc);

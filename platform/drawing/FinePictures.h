@@ -20,8 +20,9 @@ std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPr
 /// large. It lives as long as the picture.
 cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture);
 
-/// For a picture on which the program has written: does the same on the larger one, and keeps that beside the result.
-/// `write` must leave clear parts alone. The colours of both bitmaps are multiplied by their alpha.
+/// For a picture on which the program has written: does the same on the larger one, and keeps that beside the result,
+/// once that is drawn on a fine screen. So `write` owns what it needs; it must leave clear parts alone. The colours of
+/// both bitmaps are multiplied by their alpha.
 void WriteOnFinePicture(HBITMAP before, HBITMAP after, const std::function<void(HDC)>& write);
 
 /// The same for one to whose colours the program has added light.

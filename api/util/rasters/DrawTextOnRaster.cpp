@@ -19,13 +19,14 @@ constexpr unsigned kBitsWithAlpha = 32;
 
 /// White text on black: a pixel's brightness is how much of it the letters cover.
 struct Writing {
-    const std::wstring& text;
-    HFONT font;
+    std::wstring text;
+    LOGFONTW font;
     UINT format;
     RECT rect;
 
     void Draw(HDC dc, COLORREF colour) const {
-        const jqMap::ScopedSelection selection(dc, font ? font : GetStockObject(DEFAULT_GUI_FONT));
+        const jqMap::GdiObject ownFont(CreateFontIndirectW(&font));
+        const jqMap::ScopedSelection selection(dc, ownFont.get());
         SetBkMode(dc, TRANSPARENT);
         SetTextColor(dc, colour);
         RECT place = rect;
@@ -89,11 +90,12 @@ ComPtr<VeskCore::IRaster> DrawTextOnRaster(const ComPtr<VeskCore::IRaster>& rast
 
     const auto image = std::make_shared<fipWinImage>(*source->GetImage());
     const RECT bounds{0, 0, source->GetWidth(), source->GetHeight()};
-    const Writing writing{text, font, format, IsRectEmpty(&rect) ? bounds : rect};
+    Writing writing{text, {}, format, IsRectEmpty(&rect) ? bounds : rect};
+    GetObjectW(font ? font : GetStockObject(DEFAULT_GUI_FONT), sizeof writing.font, &writing.font);
     PaintThroughMask(*image, DrawMask(bounds, writing), colour);
     const jqMap::GdiObject before(source->GetImage()->createBitmap()), after(image->createBitmap());
     Platform::WriteOnFinePicture(static_cast<HBITMAP>(before.get()), static_cast<HBITMAP>(after.get()),
-                                 [&](HDC dc) { writing.Draw(dc, colour); });
+                                 [writing, colour](HDC dc) { writing.Draw(dc, colour); });
     return CreateRasterFromImage(image);
 }
 
