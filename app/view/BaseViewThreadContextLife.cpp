@@ -87,12 +87,12 @@ BaseViewThreadContext::BaseViewThreadContext(VeskCore::IBaseReference* baseRefer
     m_fileHandle = Tesvil::unique_handle(CreateFileW(m_city->GetDataFile().path().c_str(), GENERIC_READ,
                                                      FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING,
                                                      FILE_ATTRIBUTE_NORMAL, nullptr));
+    ReadAhead(m_city->GetDataFile().path()); // last: some file systems forget what was read when the file is opened
     m_root = CreateInternalRoot().As<Private::IVeskRootInternal>();
 }
 
 BaseViewThreadContext::BaseViewThreadContext(const std::wstring& path, bool verify)
     : m_city(std::make_unique<City>(path, verify)) {
-    ReadAhead(path);
     vesk_map_behavior::Instance().AttachBaseView(this);
 }
 

@@ -60,6 +60,9 @@ bool Writes(DWORD access) {
 }
 
 int OpenFlags(DWORD access, DWORD disposition) {
+    // Whoever only asks what lies there opens nothing: some file systems then forget what they have read of it.
+    if (access == 0 && disposition == OPEN_EXISTING)
+        return O_CLOEXEC | O_PATH;
     // Writers read too, because a claim needs that. O_NONBLOCK keeps a named pipe from stalling the call.
     int flags = O_CLOEXEC | O_NONBLOCK | (Writes(access) || disposition == CREATE_ALWAYS ? O_RDWR : O_RDONLY);
     if (access & FILE_APPEND_DATA && !(access & GENERIC_WRITE))

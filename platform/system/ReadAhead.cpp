@@ -5,19 +5,20 @@
 
 #include <fcntl.h>
 #include <thread>
+#include <vector>
 
 using namespace Platform;
 
 namespace {
 
-/// One after the other, so that what the program needs meanwhile doesn't have to wait for them all.
+/// Really reads it: file systems that are programs (sshfs, ntfs-3g) ignore it when they are only told of what will be
+/// needed. One piece after the other, so that what the program needs meanwhile doesn't have to wait for them all.
 void ReadPieces(const std::string& path) {
-    constexpr off_t kPiece = 1 << 20;
     const Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
-    char last = 0;
-    for (off_t start = 0; posix_fadvise(file.Get(), start, kPiece, POSIX_FADV_WILLNEED) == 0; start += kPiece)
-        if (pread(file.Get(), &last, 1, start + kPiece - 1) != 1)
-            break;
+    posix_fadvise(file.Get(), 0, 0, POSIX_FADV_SEQUENTIAL);
+    std::vector<char> piece(1 << 20);
+    while (read(file.Get(), piece.data(), piece.size()) > 0)
+        ;
 }
 
 } // namespace
