@@ -2,6 +2,7 @@
 #include "platform/windows/Cursors.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/display/CursorFile.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/NotingWindow.h"
 
 #include <gmock/gmock.h>
@@ -42,6 +43,21 @@ TEST_F(Input, TheMouseGoesToTheEnabledWindowUnderIt) {
     EnableWindow(frame.Handle(), FALSE);
     drive.Click({125, 126});
     EXPECT_THAT(frame.Take(WM_LBUTTONDOWN), IsEmpty());
+}
+
+TEST_F(Input, AClickOnAListThatHasClosedChangesNothing) {
+    NotingWindow list;
+    list.Show({20, 20, 60, 60});
+    SetFocus(child.Handle());
+    ShowWindow(list.Handle(), SW_HIDE);
+    drive.Settle();
+    // A far screen still shows it.
+    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+        Platform::ReportInput({.message = message, .window = list.Handle(), .point{{25, 25}}});
+    drive.TapKey('A');
+    EXPECT_THAT(list.Take(WM_MOUSEFIRST, WM_MOUSELAST), IsEmpty());
+    EXPECT_EQ(GetFocus(), child.Handle());
+    EXPECT_THAT(child.Take(WM_KEYDOWN), ElementsAre(Is(WM_KEYDOWN)));
 }
 
 TEST_F(Input, ADoubleClickIsQuickAndAtOnePlace) {

@@ -45,9 +45,11 @@ bool IsDoubleClick(const MSG& first, const MSG& second) {
            std::abs(second.pt.y - first.pt.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
 }
 
+/// A far or busy screen may still show a list that has closed. Who clicks there means nothing below it, and the click
+/// must not take the keyboard from a field.
 Window* HoveredWindow(const InputEvent& event) {
     Window* root = LookUp(event.window);
-    return root && root->IsEnabled() ? DescendantAt(*root, *event.point) : nullptr;
+    return root && IsOnScreen(*root) && root->IsEnabled() ? DescendantAt(*root, *event.point) : nullptr;
 }
 
 bool IsOnFrame(const Window& window, POINT screenPoint) {
