@@ -58,16 +58,18 @@ public:
     void OnTick() override {
         if (m_latest != m_applied)
             CatchUp();
-        else
+        else if (++m_ticksAtRest == kRestingTicks)
             Rest();
     }
 
+    /// The last step is drawn once, in full quality.
     void Finish(DragEnd end) override {
-        if (end != DragEnd::Cancelled && m_latest != m_applied)
-            CatchUp();
-        if (m_moved)
+        const POINT rest{m_latest.x - m_applied.x, m_latest.y - m_applied.y};
+        const auto extent = end == DragEnd::Cancelled ? std::nullopt : PannedExtent(m_view, rest);
+        if (m_moved || extent)
             m_view.RememberExtent(m_start);
-        Rest();
+        if (m_drawnFast || extent)
+            m_view.SetExtent(extent.value_or(m_view.GetExtent()), {.remember = false, .animate = false});
     }
 
 private:
@@ -75,6 +77,7 @@ private:
         const GeoRect before = m_view.GetExtent();
         PanByPixels(m_view, {m_latest.x - m_applied.x, m_latest.y - m_applied.y});
         m_applied = m_latest;
+        m_ticksAtRest = 0;
         if (!m_view.GetExtent().IsEqual(before))
             m_moved = m_drawnFast = true;
     }
@@ -85,10 +88,14 @@ private:
             m_view.SetExtent(m_view.GetExtent(), {.remember = false, .animate = false});
     }
 
+    /// Together 200 ms, so that no slow drag is held up by fine pictures.
+    static constexpr int kRestingTicks = 4;
+
     IJQMapView& m_view;
     GeoRect m_start;
     POINT m_latest{};
     POINT m_applied{};
+    int m_ticksAtRest = 0;
     bool m_moved = false;
     bool m_drawnFast = false;
 };

@@ -51,7 +51,10 @@ TEST_F(Tools, TheMapFollowsALiveDragAndTheWholeDragIsOneStepBack) {
     EXPECT_EQ(Moved(), (POINT{80, 40}));
     EXPECT_TRUE(ShowsCursor(kCursorPan));
     EXPECT_THAT(m_sink.Take(), IsEmpty());
+    // The fine picture waits until the pointer has rested.
     m_drive.Advance(3 * kTick);
+    EXPECT_THAT(m_sink.Take(), IsEmpty());
+    m_drive.Advance(kTick);
     EXPECT_THAT(m_sink.Take(), ElementsAre("extent"));
 
     m_drive.MoveMouse({900, 700});
