@@ -11,6 +11,8 @@
 #include "platform/windows/display/FrontBuffer.h"
 #include "platform/windows/display/WindowShape.h"
 
+#include <climits>
+
 namespace Platform {
 namespace {
 
@@ -43,6 +45,16 @@ GdkCursor* NewCursor(const CursorLook& look) {
         return NewPictureCursor(*look.picture);
     GdkCursor* named = gdk_cursor_new_from_name(gdk_display_get_default(), look.name);
     return named ? named : gdk_cursor_new_for_display(gdk_display_get_default(), GDK_LEFT_PTR);
+}
+
+GdkAtom ArrivalMark() {
+    return gdk_atom_intern_static_string("VESK_PICTURE_ARRIVED");
+}
+
+/// The server tells of the change once it has done all that it was told before.
+void MarkArrival(GdkWindow* window) {
+    gdk_property_change(window, ArrivalMark(), gdk_atom_intern_static_string("CARDINAL"), CHAR_BIT,
+                        GDK_PROP_MODE_REPLACE, nullptr, 0);
 }
 
 /// What the desktop offers to do with the window, and has buttons for.
@@ -164,6 +176,7 @@ GtkFrame::GtkFrame(HWND window, const FrameState& state)
 
 GtkFrame::~GtkFrame() {
     g_clear_handle_id(&m_lentFocusTimer, g_source_remove);
+    g_clear_handle_id(&m_drawingPause, g_source_remove);
     if (m_hasGrab)
         gdk_seat_ungrab(Seat());
     g_signal_handlers_disconnect_by_data(m_widget, this);
@@ -208,6 +221,13 @@ void GtkFrame::Refresh(const RECT& area) {
         return;
     if (m_state.exStyle & WS_EX_LAYERED)
         ApplyShape();
+    if (m_isPictureOnItsWay)
+        UnionRect(&m_toRefresh, &m_toRefresh, &area);
+    else
+        QueueDrawing(area);
+}
+
+void GtkFrame::QueueDrawing(const RECT& area) {
     const int left = FromUnits(area.left), top = FromUnits(area.top);
     const int rim = static_cast<int>(WidthOfRim());
     gtk_widget_queue_draw_area(m_widget, left, top, FromUnits(area.right) - left + rim,
@@ -329,8 +349,34 @@ bool GtkFrame::OnEvent(GdkEvent* event) {
         m_mapped = event->type == GDK_MAP;
         ClaimInput();
         return false;
+    case GDK_PROPERTY_NOTIFY:
+        if (event->property.atom == ArrivalMark())
+            OnPictureArrived();
+        return false;
     default: return m_input.Report(event);
     }
+}
+
+/// While a slow line was full, nothing was read from it either. What the user has done since then is about to change
+/// the picture, and an older one would only hold that up.
+void GtkFrame::OnPictureArrived() {
+    constexpr gint64 kQuick = 100, kLongestPause = 250;
+    const gint64 taken = (g_get_monotonic_time() - m_pictureTime) / 1000;
+    const auto go = +[](void* self) -> gboolean {
+        static_cast<GtkFrame*>(self)->GoOnDrawing();
+        return G_SOURCE_REMOVE;
+    };
+    if (taken < kQuick)
+        GoOnDrawing();
+    else
+        m_drawingPause = g_timeout_add(static_cast<guint>(std::min(taken / 8, kLongestPause)), go, this);
+}
+
+void GtkFrame::GoOnDrawing() {
+    m_drawingPause = 0;
+    m_isPictureOnItsWay = false;
+    if (const RECT area = std::exchange(m_toRefresh, {}); !IsRectEmpty(&area))
+        QueueDrawing(area);
 }
 
 /// A desktop grabs the keyboard for each of its shortcuts. The user who switches the layout in the middle of a word has
@@ -376,6 +422,7 @@ void GtkFrame::OnShowState(const GdkEventWindowState& event) const {
 /// Painting talks to the server, and when that has gone, this thread stops wherever it is: the window's own must not
 /// wait for it. So it paints a copy.
 void GtkFrame::Draw(cairo_t* cairo) {
+    const gint64 start = g_get_monotonic_time();
     const bool translucent = m_state.exStyle & WS_EX_LAYERED;
     cairo_set_operator(cairo, CAIRO_OPERATOR_SOURCE);
 
@@ -394,6 +441,10 @@ void GtkFrame::Draw(cairo_t* cairo) {
         PaintBlank(cairo, translucent);
     if (!IsRectEmpty(&part))
         PaintPixels(cairo, m_copy.data(), part, fineness, translucent);
+    if (std::exchange(m_isPictureOnItsWay, true))
+        return;
+    m_pictureTime = start;
+    MarkArrival(gtk_widget_get_window(m_widget));
 }
 
 void GtkFrame::CopyPixels(const Surface& pixels, const RECT& part) {

@@ -39,6 +39,9 @@ private:
     void OnShowState(const GdkEventWindowState& event) const;
     void Draw(cairo_t* cairo);
     void CopyPixels(const Surface& pixels, const RECT& part);
+    void QueueDrawing(const RECT& area);
+    void OnPictureArrived();
+    void GoOnDrawing();
 
     HWND m_window;
     FrameState m_state;
@@ -49,6 +52,11 @@ private:
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_hasGrab = false;
+    /// The server hasn't got the last picture yet: over a slow line it would otherwise fall ever further behind.
+    bool m_isPictureOnItsWay = false;
+    gint64 m_pictureTime = 0;
+    guint m_drawingPause = 0;
+    RECT m_toRefresh{};         ///< What has changed since.
     std::vector<Pixel> m_copy;  ///< What is being painted; it stays, or each frame would take such a block anew.
     guint m_lentFocusTimer = 0; ///< Runs while another program has grabbed the keyboard from this window.
 };
