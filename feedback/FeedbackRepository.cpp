@@ -5,7 +5,6 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "directory/DirectoryCollection.h"
-#include "feedback/card/CardDraft.h"
 #include "feedback/dialogs/FeedbackMainDlg.h"
 #include "feedback/dialogs/FeedbackMainView.h"
 #include "feedback/dialogs/FeedbackMoreOrgDialog.h"
@@ -58,6 +57,10 @@ FeedbackRepository::FeedbackRepository(BaseViewThreadContext& context)
     : m_context(context), m_generators(std::make_unique<Generators>(context)) {}
 
 FeedbackRepository::~FeedbackRepository() {
+    CloseDialogs();
+}
+
+void FeedbackRepository::CloseDialogs() {
     if (const auto dialog = m_modalDialog.lock())
         dialog->Destroy();
     CloseMapErrorDialog();
@@ -87,13 +90,12 @@ void FeedbackRepository::OpenCardFeedback(std::uint32_t organisation) {
 void FeedbackRepository::OpenNewOrgFeedback() {
     CloseMapErrorDialog();
     // Its owner takes it along when the view closes.
-    FeedbackNewOrgDialog question(m_context.GetFrame()->Handle(), OpenNameDraft(m_context.GetCity()));
-    if (question.DoModal() != IDOK)
+    const std::wstring name = FeedbackNewOrgDialog::Ask(m_context.GetFrame()->Handle(), m_context.GetCity());
+    if (name.empty())
         return;
     const auto dialog =
         std::make_shared<FeedbackMainDlg>(m_context, FeedbackText::kNewOrganisationForm, HostPlacement::Centered);
-    RunModal(dialog, std::make_shared<FeedbackMainView>(m_context, dialog, question.GetName()),
-             FeedbackKind::NewOrganization, true);
+    RunModal(dialog, std::make_shared<FeedbackMainView>(m_context, dialog, name), FeedbackKind::NewOrganization, true);
 }
 
 void FeedbackRepository::OpenMoreOrgFeedback(const std::wstring& searchDescription) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "map/engine/geometry/GeoPoint.h"
 #include "platform/Types.h"
 
 #include <memory>
@@ -10,6 +11,7 @@ class BaseViewThreadContext;
 namespace Feedback {
 
 class FeedbackMainDlg;
+class FeedbackMapErrorEditor;
 class IFeedbackChildDlg;
 class IMapErrorHandler;
 class MapErrorHandlerRegistry;
@@ -36,8 +38,10 @@ class FeedbackRepository {
 public:
     /// Puts the offer of feedback under the directory's results.
     explicit FeedbackRepository(BaseViewThreadContext& context);
-    /// Closes what is open and drops what has not been sent.
     ~FeedbackRepository();
+
+    /// What has not been sent is kept. Comes before the end, while others still find this object.
+    void CloseDialogs();
 
     /// The organisation's row in the directory.
     void OpenCardFeedback(std::uint32_t organisation);
@@ -48,6 +52,9 @@ public:
     void OpenMapErrorFeedback(const std::shared_ptr<IMapErrorHandler>& handler);
     /// Nothing happens for a type that has no handler.
     void OpenMapErrorFeedbackByType(MapErrorType type);
+    /// At a point of the map. A report that is open there already, and in which the user has written something, moves
+    /// to the point as it is.
+    void ReportPlace(MapErrorType type, jqMap::tagGeoPoint place);
     /// The dialog for places on the map, while something else stands in the map's place, and afterwards.
     void ShowMapErrorDialog(bool show);
 
@@ -76,6 +83,7 @@ private:
     std::shared_ptr<MapErrorMarkerHolder> m_markerHolder;
     /// For places on the map. Its window is made anew after it was closed.
     std::shared_ptr<FeedbackMainDlg> m_mapErrorDialog;
+    std::weak_ptr<FeedbackMapErrorEditor> m_placeEditor;
     std::weak_ptr<FeedbackMainDlg> m_modalDialog;
     /// Where the last report on the map or on a route stood; (-1, -1) before the first.
     std::shared_ptr<POINT> m_lastPosition = std::make_shared<POINT>(POINT{-1, -1});

@@ -63,12 +63,20 @@ void FeedbackRepository::OpenMapErrorFeedback(const std::shared_ptr<IMapErrorHan
         m_mapErrorDialog =
             std::make_shared<FeedbackMainDlg>(m_context, FeedbackText::kReportMapError, HostPlacement::AtViewCorner);
     m_mapErrorDialog->SetStartPosition(*position);
-    m_mapErrorDialog->ShowModeless(std::make_shared<FeedbackMapErrorEditor>(m_context, handler, m_mapErrorDialog),
-                                   FeedbackKind::MapError, false);
+    const auto editor = std::make_shared<FeedbackMapErrorEditor>(m_context, handler, m_mapErrorDialog);
+    m_placeEditor = editor;
+    m_mapErrorDialog->ShowModeless(editor, FeedbackKind::MapError, false);
 }
 
 void FeedbackRepository::OpenMapErrorFeedbackByType(MapErrorType type) {
     OpenMapErrorFeedback(GetMapErrorHandlers().Get(type));
+}
+
+void FeedbackRepository::ReportPlace(MapErrorType type, jqMap::tagGeoPoint place) {
+    if (const auto editor = m_placeEditor.lock(); editor && editor->MoveTo(place))
+        return;
+    GetMarkerHolder().SetPosition(place);
+    OpenMapErrorFeedbackByType(type);
 }
 
 void FeedbackRepository::ShowMapErrorDialog(bool show) {

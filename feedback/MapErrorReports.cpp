@@ -3,7 +3,6 @@
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "feedback/map/MapErrorMarkerHolder.h"
 #include "map/ui/MapView.h"
 #include "strings/MapErrorText.h"
 
@@ -41,10 +40,8 @@ private:
 } // namespace
 
 void ReportMapError(BaseViewThreadContext& context, MapErrorType type, tagGeoPoint place) {
-    if (FeedbackRepository* repository = context.GetFeedbackRepository()) {
-        repository->GetMarkerHolder().SetPosition(place);
-        repository->OpenMapErrorFeedbackByType(type);
-    }
+    if (FeedbackRepository* repository = context.GetFeedbackRepository())
+        repository->ReportPlace(type, place);
 }
 
 ComPtr<VeskCore::ICommandAction> CreateMapErrorContextMenuCommand(BaseViewThreadContext& context) {

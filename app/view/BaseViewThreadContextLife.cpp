@@ -226,6 +226,8 @@ void BaseViewThreadContext::OnFrameDestroying() {
                                           Ask(m_baseReference, &VeskCore::IBaseReference::get_FullName));
     if (m_root)
         m_root->ViewClosing(m_baseReference.Get());
+    if (m_feedbackRepository)
+        m_feedbackRepository->CloseDialogs();
     m_feedbackRepository.reset();
 }
 

@@ -69,7 +69,8 @@ std::wstring Controller<Branch>::MakeName() const {
                 XmlEscape(Value().comment));
     return MakeDiv(
         {Id(L"_branch_name_content"), std::wstring(ChangeStateName(State())) + L" bordered with_img", actions},
-        MakeDiv({}, MakeImage(L"vesk:addr") + L"&nbsp;" + line) + comment);
+        MakeDiv({}, MakeImage(L"vesk:addr") + L"&nbsp;" + line) + comment +
+            MakeNewsIfOvertaken(L"branch", [](const Branch& now) { return XmlEscape(now.address) + OfficeHtml(now); }));
 }
 
 std::wstring Controller<Branch>::MakeContent() const {

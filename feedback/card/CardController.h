@@ -1,6 +1,7 @@
 #pragma once
 
 #include "feedback/card/AddItemCommand.h"
+#include "feedback/card/CardMarkup.h"
 #include "feedback/card/CardModel.h"
 
 #include <functional>
@@ -143,6 +144,10 @@ protected:
     const T& Value() const { return m_keeper->value; }
     ChangeState State() const { return m_keeper->state; }
     bool IsAdded() const { return State() == ChangeState::Added; }
+    /// Under an item whose value in the directory has changed since the user has corrected it.
+    std::wstring MakeNewsIfOvertaken(std::wstring_view owner, std::wstring (*makeHtml)(const T& value)) const {
+        return m_keeper->IsOvertaken() ? MakeNews(owner, makeHtml(m_keeper->old_value)) : std::wstring();
+    }
 
     /// With `expanded` the user corrects the item, else only describes an error.
     virtual std::optional<T> RunEditor(bool expanded) const = 0;

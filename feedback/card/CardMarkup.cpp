@@ -14,6 +14,10 @@ std::wstring MakePictureText(std::wstring_view picture, std::wstring_view textCl
     return MakeImage(picture) + L"&nbsp;" + MakeTag(L"span", {.classes = std::wstring(textClass)}, text);
 }
 
+std::wstring MakeRemark(std::wstring_view owner, std::wstring_view html) {
+    return MakeDiv({.classes = std::wstring(L"comment ").append(owner).append(L"_comment")}, html);
+}
+
 } // namespace
 
 std::wstring MakeAttribute(std::wstring_view name, std::wstring_view value) {
@@ -64,9 +68,11 @@ std::wstring MakeImage(std::wstring_view name) {
 }
 
 std::wstring MakeComment(std::wstring_view owner, std::wstring_view comment) {
-    if (comment.empty())
-        return {};
-    return MakeDiv({.classes = std::wstring(L"comment ").append(owner).append(L"_comment")}, XmlEscape(comment));
+    return comment.empty() ? std::wstring() : MakeRemark(owner, XmlEscape(comment));
+}
+
+std::wstring MakeNews(std::wstring_view owner, std::wstring_view value) {
+    return MakeRemark(owner, LoadStringResource(FeedbackCardText::kNowInDirectory) + L" " + std::wstring(value));
 }
 
 std::wstring MakeAddText(std::wstring_view text) {

@@ -35,6 +35,9 @@ std::wstring MakeImage(std::wstring_view name);
 /// A note of the user's, or nothing when there is none. `owner` is the word for its item.
 std::wstring MakeComment(std::wstring_view owner, std::wstring_view comment);
 
+/// What the directory says by now of an item that the user has corrected, as markup.
+std::wstring MakeNews(std::wstring_view owner, std::wstring_view value);
+
 /// What a link shows that adds something.
 std::wstring MakeAddText(std::wstring_view text);
 /// A link that opens a menu of what can be added.

@@ -3,28 +3,6 @@
 #include <algorithm>
 
 namespace Feedback {
-namespace {
-
-template <class T>
-bool IsChanged(const KeeperPtr<T>& item) {
-    return item && item->state != ChangeState::NotChanged;
-}
-
-bool HasChanges(const auto& items) {
-    return std::ranges::any_of(items, [](const auto& item) { return IsChanged(item); });
-}
-
-bool HasChangesInGroup(const KeeperPtr<ContactGroup>& group) {
-    return IsChanged(group) || HasChanges(group->contacts);
-}
-
-bool HasChangesInBranch(const KeeperPtr<Branch>& branch) {
-    return IsChanged(branch) || IsChanged(branch->rubrics) || HasChanges(branch->rubrics->items) ||
-           IsChanged(branch->contact_groups) || std::ranges::any_of(branch->contact_groups->items, HasChangesInGroup) ||
-           IsChanged(branch->hours) || IsChanged(branch->payment_types);
-}
-
-} // namespace
 
 KeeperPtr<Organization> MakeOrganization(Organization value, bool existing) {
     auto organization = std::make_shared<Keeper<Organization>>(std::move(value), existing);
@@ -40,12 +18,6 @@ KeeperPtr<Branch> MakeBranch(Branch value, bool existing) {
     if (!existing)
         branch->contact_groups->items.push_back(std::make_shared<Keeper<ContactGroup>>(ContactGroup{}, false));
     return branch;
-}
-
-bool HasChanges(const Keeper<Organization>& organization) {
-    return organization.state != ChangeState::NotChanged || IsChanged(organization.rubrics) ||
-           HasChanges(organization.rubrics->items) || IsChanged(organization.branches) ||
-           std::ranges::any_of(organization.branches->items, HasChangesInBranch);
 }
 
 std::size_t CountPresent(const Keeper<Branches>& branches) {

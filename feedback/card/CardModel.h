@@ -3,6 +3,7 @@
 #include <deque>
 #include <memory>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 // An organisation's card as the user corrects it: records, each in a keeper that knows what it was like and how it has
@@ -87,11 +88,12 @@ template <class T>
 struct KeeperBase {
     KeeperBase(T value, bool existing)
         : existing(existing), state(existing ? ChangeState::NotChanged : ChangeState::Added), value(value),
-          old_state(state), old_value(std::move(value)) {}
+          seen_value(value), old_state(state), old_value(std::move(value)) {}
 
     /// An edit that leads back to what was loaded is no change.
     void Set(T newValue) {
         value = std::move(newValue);
+        seen_value = old_value;
         if (state != ChangeState::Added)
             state = ChangeState::Updated;
         if (existing && value == old_value)
@@ -102,6 +104,7 @@ struct KeeperBase {
     void Revert() {
         state = old_state;
         value = old_value;
+        seen_value = old_value;
     }
 
     /// False for an item that the user has added: it is to be taken off its list.
@@ -113,9 +116,13 @@ struct KeeperBase {
         return true;
     }
 
+    /// Whether the city has another value by now than the one that the user has corrected.
+    bool IsOvertaken() const { return state == ChangeState::Updated && seen_value != old_value; }
+
     const bool existing;
     ChangeState state;
     T value;
+    T seen_value; ///< what stood there when the user changed it
     const ChangeState old_state;
     const T old_value;
 };
@@ -177,8 +184,37 @@ struct Keeper<Organization> : KeeperBase<Organization> {
 KeeperPtr<Organization> MakeOrganization(Organization value, bool existing);
 KeeperPtr<Branch> MakeBranch(Branch value, bool existing);
 
-/// Whether any item differs from what was loaded.
-bool HasChanges(const Keeper<Organization>& organization);
+/// Calls `visit` with each item directly below this one.
+template <class T>
+void VisitBelow(const Keeper<T>& item, const auto& visit) {
+    const auto visitAll = [&](const auto& items) {
+        for (const auto& below : items)
+            visit(*below);
+    };
+    if constexpr (std::is_same_v<T, Organization>) {
+        visit(*item.rubrics);
+        visit(*item.branches);
+    } else if constexpr (std::is_same_v<T, Branch>) {
+        visit(*item.rubrics);
+        visit(*item.contact_groups);
+        if (item.hours)
+            visit(*item.hours);
+        if (item.payment_types)
+            visit(*item.payment_types);
+    } else if constexpr (std::is_same_v<T, ContactGroup>) {
+        visitAll(item.contacts);
+    } else if constexpr (requires { item.items; }) {
+        visitAll(item.items);
+    }
+}
+
+/// Whether this item or one below it differs from what was loaded.
+template <class T>
+bool HasChanges(const Keeper<T>& item) {
+    bool hasChanges = item.state != ChangeState::NotChanged;
+    VisitBelow(item, [&](const auto& below) { hasChanges = hasChanges || HasChanges(below); });
+    return hasChanges;
+}
 
 /// Those that are not deleted.
 std::size_t CountPresent(const Keeper<Branches>& branches);

@@ -71,7 +71,8 @@ std::wstring Controller<Contact>::MakeHtml() const {
                             .classes = std::wstring(ChangeStateName(State())) + L" bordered with_img",
                             .actions = std::wstring(ItemActions(State()))},
                            MakeImage(kContactPictures[static_cast<std::size_t>(contact.type)]) + L"&nbsp;" + text +
-                               MakeComment(L"contact", contact.comment)));
+                               MakeComment(L"contact", contact.comment) +
+                               MakeNewsIfOvertaken(L"contact", MakeContactText)));
 }
 
 std::optional<Contact> Controller<Contact>::RunEditor(bool expanded) const {
@@ -110,7 +111,8 @@ std::wstring Controller<ContactGroup>::MakeHtml() const {
 std::wstring Controller<ContactGroup>::MakeHeading() const {
     return (Value().caption.empty() ? LoadStringResource(FeedbackCardText::kContactGroup)
                                     : XmlEscape(Value().caption)) +
-           MakeComment(L"group", Value().comment);
+           MakeComment(L"group", Value().comment) +
+           MakeNewsIfOvertaken(L"group", [](const ContactGroup& group) { return XmlEscape(group.caption); });
 }
 
 std::wstring Controller<ContactGroup>::MakeContacts() const {

@@ -1,16 +1,21 @@
 #include "api/idl/Commands.h"
 #include "api/idl/HtmlView.h"
+#include "api/rows/tables/RowCount.h"
 #include "api/util/ApiCall.h"
+#include "data/tables/organisations/tbl_org.h"
 #include "directory/org/testing/OrgFixture.h"
+#include "feedback/card/CardChanges.h"
 #include "feedback/card/CardXml.h"
 #include "feedback/card/LoadCardModel.h"
 #include "feedback/testing/CardSamples.h"
 
+#include <random>
 #include <regex>
 
 using namespace Feedback;
 using namespace Testing;
 using testing::HasSubstr;
+using testing::Not;
 using Type = ControllerActionType;
 
 namespace {
@@ -203,6 +208,59 @@ TEST_F(ControllersTest, TellsTheOldHoursInsideAWellFormedReport) {
     Show(phones);
     EXPECT_THAT(Xml(), HasSubstr(L"<schedule status=\"u\"><comment>до 20</comment><old_data><schedule><"));
     EXPECT_THAT(Xml(), Not(HasSubstr(L"<?xml")));
+}
+
+TEST_F(ControllersTest, WhatTheCityHasChangedSinceStandsUnderTheCorrection) {
+    const auto furniture = LoadOrganization(context->GetCOMDatabase(), kFurniture);
+    const auto correct = [](auto& item, auto field) {
+        auto corrected = item.old_value;
+        corrected.*field = L"моё";
+        item.Set(corrected);
+        item.seen_value.*field = L"прежнее";
+    };
+    Keeper<Branch>& branch = *furniture->branches->items[0];
+    Keeper<ContactGroup>& group = *branch.contact_groups->items[1];
+    correct(*furniture, &Organization::caption);
+    correct(branch, &Branch::address);
+    correct(group, &ContactGroup::caption);
+    correct(*group.contacts[0], &Contact::value);
+    Show(furniture);
+
+    const std::wstring shown = std::regex_replace(Shown(), std::wregex(L"<[^>]*>"), L"");
+    for (const std::wstring& now : {furniture->old_value.caption, branch.old_value.address, group.old_value.caption,
+                                    group.contacts[0]->old_value.value})
+        EXPECT_THAT(shown, HasSubstr(L"Теперь в справочнике: " + now));
+    EXPECT_THAT(shown, Not(HasSubstr(L"прежнее")));
+}
+
+TEST_F(ControllersTest, ChangesInAnyCardOfTheTownComeBackToTheirPlaces) {
+    VeskCOMDatabase& database = context->GetCOMDatabase();
+    const auto findRubric = [](const std::wstring& name) { return OrganizationRubric{.name = name}; };
+    std::minstd_rand random;
+    const std::uint32_t firms = RowCount<VeskData::tbl_org>(context->GetCity());
+    ASSERT_GT(firms, 100u);
+    for (std::uint32_t row = 1; row <= firms; ++row) {
+        const auto corrected = LoadOrganization(database, row), again = LoadOrganization(database, row);
+        for (const auto& branch : corrected->branches->items) {
+            for (const auto& group : branch->contact_groups->items) {
+                for (const auto& contact : group->contacts) {
+                    Contact value = contact->value;
+                    (random() % 2 ? value.comment : value.value) = L"Так";
+                    if (random() % 3 == 0)
+                        contact->Set(value);
+                    else if (random() % 3 == 0)
+                        contact->Delete();
+                }
+            }
+            if (random() % 3 == 0)
+                branch->Set({.address = L"Другая, 1", .office = branch->value.office});
+        }
+        LayOver(PackChanges(*corrected), *again, findRubric);
+        keeper = corrected;
+        const std::wstring expected = Xml();
+        keeper = again;
+        EXPECT_EQ(Xml(), expected) << row;
+    }
 }
 
 } // namespace

@@ -5,13 +5,15 @@
 #include "api/rows/OrgRows.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/cards/VeskContactList.h"
+#include "api/rows/tables/RowCount.h"
 #include "api/rows/tables/VeskCOMTableOrg.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/log/Log.h"
 #include "core/text/Escaping.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
-#include "feedback/card/CardDraft.h"
+#include "data/tables/rubrics/rubric_tables.h"
+#include "feedback/card/CardChanges.h"
 
 namespace Feedback {
 namespace {
@@ -22,6 +24,13 @@ using Kind = Entry::Kind;
 template <class T>
 KeeperPtr<T> Loaded(T value) {
     return std::make_shared<Keeper<T>>(std::move(value), true);
+}
+
+OrganizationRubric MakeRubric(BaseQueryCache& cache, std::uint32_t row) {
+    auto* ids = cache.rub3_query_rub3_id();
+    return {.stable_id = ids ? static_cast<std::int32_t>(ids->id(row)) : 0,
+            .name = cache.rub3_query_name()->get(row),
+            .index = static_cast<std::int32_t>(row)};
 }
 
 class CardLoader {
@@ -47,13 +56,7 @@ private:
     void LoadRubrics(VeskData::itf_rub::i_query_rub* query, std::uint32_t owner,
                      KeeperList<OrganizationRubric>& rubrics) {
         for (bool found = query && query->find(owner); found; found = query->next()) {
-            const std::uint32_t rubric = query->rub();
-            auto* ids = m_cache.rub3_query_rub3_id();
-            rubrics.push_back(Loaded<OrganizationRubric>({
-                .stable_id = ids ? static_cast<std::int32_t>(ids->id(rubric)) : 0,
-                .name = m_cache.rub3_query_name()->get(rubric),
-                .index = static_cast<std::int32_t>(rubric),
-            }));
+            rubrics.push_back(Loaded(MakeRubric(m_cache, query->rub())));
         }
     }
 
@@ -118,29 +121,45 @@ private:
     BaseQueryCache& m_cache;
 };
 
+OrganizationRubric FindRubric(City& city, const std::wstring& name) {
+    BaseQueryCache& cache = city.GetQueryCache();
+    for (std::uint32_t row = RowCount<VeskData::tbl_rub3>(city); row >= VeskData::kFirstRow; --row) {
+        if (cache.rub3_query_name()->get(row) == name)
+            return MakeRubric(cache, row);
+    }
+    return {.name = name};
+}
+
 } // namespace
 
 KeeperPtr<Organization> LoadOrganization(VeskCOMDatabase& database, std::uint32_t row) {
     return CardLoader(database).Load(row);
 }
 
-std::pair<KeeperPtr<Organization>, std::shared_ptr<Controller<Organization>>>
-LoadCardModel(VeskCOMDatabase& database, CardPage page, std::uint32_t row, const std::wstring& newName) {
+std::shared_ptr<Draft> OpenQuestionnaire(City& city, const std::wstring& name) {
+    return std::make_shared<Draft>(city, L"questionnaire",
+                                   [&](const Draft& kept) { return name.empty() || kept.Text(kNamePart) == name; });
+}
+
+CardModel LoadCardModel(VeskCOMDatabase& database, CardPage page, std::uint32_t row, const std::wstring& newName) {
     page.offersFirstPhone = row == 0;
-    auto organization = row == 0 ? MakeOrganization({.caption = newName}, false) : LoadOrganization(database, row);
-    const auto draft = std::make_shared<Draft>(OpenCardDraft(page.city, *organization));
-    if (auto begun = UnpackCard(draft->Text()))
-        organization = std::move(begun);
-    page.onChanged = [draft, onChanged = std::move(page.onChanged), card = std::weak_ptr(organization)] {
-        if (const auto changed = card.lock())
-            draft->Save(HasChanges(*changed) ? PackCard(*changed) : L"");
+    const auto card = row == 0 ? MakeOrganization({.caption = newName}, false) : LoadOrganization(database, row);
+    const auto draft = row == 0 ? OpenQuestionnaire(page.city, newName)
+                                : std::make_shared<Draft>(page.city, L"card " + std::to_wstring(card->value.stable_id));
+    if (row == 0)
+        draft->Keep(newName, kNamePart);
+    LayOver(draft->Text(), *card, [&](const std::wstring& name) { return FindRubric(page.city, name); });
+    draft->Keep(PackChanges(*card)); // the city may have made some of them by now
+    page.onChanged = [draft, onChanged = std::move(page.onChanged), weak = std::weak_ptr(card)] {
+        if (const auto changed = weak.lock())
+            draft->Keep(PackChanges(*changed));
         if (onChanged)
             onChanged();
     };
 
     SetCardImages(page);
-    auto controller = Controller<Organization>::Create(std::make_shared<CardPage>(std::move(page)), organization);
-    return {std::move(organization), std::move(controller)};
+    auto controller = Controller<Organization>::Create(std::make_shared<CardPage>(std::move(page)), card);
+    return {card, std::move(controller), draft};
 }
 
 } // namespace Feedback

@@ -111,7 +111,8 @@ std::wstring Controller<Organization>::MakeName() const {
     std::wstring actions(ItemActions(State()));
     std::erase(actions, L'd');
     return MakeDiv({Id(L"_organization_name"), std::wstring(ChangeStateName(State())) + L" bordered", actions},
-                   MakeDiv({}, XmlEscape(Value().caption)) + MakeComment(L"org", Value().comment));
+                   MakeDiv({}, XmlEscape(Value().caption)) + MakeComment(L"org", Value().comment) +
+                       MakeNewsIfOvertaken(L"org", [](const Organization& now) { return XmlEscape(now.caption); }));
 }
 
 void Controller<Organization>::Render() const {

@@ -10,9 +10,7 @@
 #include "core/text/StringResource.h"
 #include "directory/DirectoryCollection.h"
 #include "directory/pane/DirectoryPane.h"
-#include "feedback/card/CardDraft.h"
 #include "feedback/card/CardXml.h"
-#include "feedback/card/LoadCardModel.h"
 #include "platform/MulDiv.h"
 #include "platform/Rect.h"
 #include "platform/windows/Desktop.h"
@@ -95,11 +93,11 @@ void FeedbackMainView::ShowCard() {
         if (const auto self = weak.lock())
             self->OnCardChanged();
     };
-    std::tie(m_card, m_controller) = LoadCardModel(
-        m_context.GetCOMDatabase(), {m_context, m_context.GetCity(), m_view, onChanged}, m_organisation, m_newName);
+    m_model = LoadCardModel(m_context.GetCOMDatabase(), {m_context, m_context.GetCity(), m_view, onChanged},
+                            m_organisation, m_newName);
     m_clicks = std::make_unique<HTMLActionCallback>(
         m_context, m_view, HTMLActionCallback::kDeletionOfItem,
-        [controller = m_controller](const std::wstring& elementId, ControllerActionType action) {
+        [controller = m_model.controller](const std::wstring& elementId, ControllerActionType action) {
             RunCardAction(*controller, elementId, action);
         });
 
@@ -141,6 +139,8 @@ void FeedbackMainView::DrawFrame(const DRAWITEMSTRUCT& item) {
 }
 
 INT_PTR FeedbackMainView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (IsCancelRefused(m_model.draft, Handle(), message, wParam, lParam))
+        return TRUE;
     switch (message) {
     case WM_SIZE:
         if (m_viewWindow)
@@ -149,8 +149,8 @@ INT_PTR FeedbackMainView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_GETMINMAXINFO: LimitSize(*reinterpret_cast<MINMAXINFO*>(lParam)); return TRUE;
     case WM_DRAWITEM: DrawFrame(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)); return TRUE;
     case kUpdateSendButton:
-        if (m_controller)
-            EnableWindow(GetDlgItem(Handle(), IDOK), m_controller->CanSend());
+        if (m_model.controller)
+            EnableWindow(GetDlgItem(Handle(), IDOK), m_model.controller->CanSend());
         return TRUE;
     case WM_DESTROY:
         if (m_sendPage && m_sendPage->GetWindow())
@@ -174,21 +174,19 @@ void FeedbackMainView::OnCardChanged() const {
 
 void FeedbackMainView::Send() {
     const auto host = m_host.lock();
-    if (!host || !m_controller->CanSend())
+    if (!host || !m_model.controller->CanSend())
         return;
     std::wostringstream xml;
-    WriteOrgXml(xml, *m_card);
+    WriteOrgXml(xml, *m_model.card);
     if (!m_sendPage)
-        m_sendPage =
-            CreateSendPage([self = shared_from_this()](DialogEndState state) { self->OnPageEnd(state); }, m_host);
+        m_sendPage = CreateSendPage([self = shared_from_this()](DialogEndState state) { self->OnPageEnd(state); },
+                                    m_host, m_model.draft);
     m_sendPage->SetXmlData(xml.str());
     host->SetPage(m_sendPage, false, true);
 }
 
 void FeedbackMainView::OnPageEnd(DialogEndState state) {
     const auto self = shared_from_this();
-    if (state == DialogEndState::Finished)
-        ForgetCard(m_context.GetCity(), *m_card);
     if (state == DialogEndState::Finished || state == DialogEndState::Cancelled) {
         Destroy();
     } else if (const auto host = m_host.lock(); host && state == DialogEndState::BackToEditing) {

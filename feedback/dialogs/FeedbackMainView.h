@@ -1,6 +1,6 @@
 #pragma once
 
-#include "feedback/card/OrganizationController.h"
+#include "feedback/card/LoadCardModel.h"
 #include "feedback/dialogs/HTMLActionCallback.h"
 #include "feedback/dialogs/IFeedbackMainDlg.h"
 #include "ui/frame/dialogs/VeskModelessDialogBase.h"
@@ -51,8 +51,7 @@ private:
 
     ComPtr<VeskCore::IVeskHTMLViewControl> m_view;
     HWND m_viewWindow = nullptr;
-    KeeperPtr<Organization> m_card;
-    std::shared_ptr<Controller<Organization>> m_controller;
+    CardModel m_model;
     std::unique_ptr<HTMLActionCallback> m_clicks;
     std::shared_ptr<IFeedbackSendPage> m_sendPage;
 };

@@ -76,6 +76,10 @@ TEST_F(FeedbackMainViewTest, AMenuChangesTheCardWhichCanThenBeSent) {
     Click(L"00000009_content");
     TapKeys({VK_UP, VK_RETURN});
     ClickButton(IDCANCEL);
+    TapKeys({VK_RETURN});
+    EXPECT_EQ(host->result, 0);
+    ClickButton(IDCANCEL);
+    TapKeys({VK_LEFT, VK_RETURN});
     EXPECT_EQ(host->result, IDCANCEL);
     ClickButton(IDOK);
     EXPECT_NE(host->page, card);

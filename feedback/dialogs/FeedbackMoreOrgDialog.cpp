@@ -95,9 +95,11 @@ bool FeedbackMoreOrgDialog::OnInitDialog() {
     SetWindowPos(Item(kFullStop), nullptr, end, RectInParent(Item(kFormLink)).top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     SetUpLink(m_formLink, Item(kFormLink), [this] { CloseHost(kQuestionnaire); });
     m_criteria.SubclassWindow(Item(kQuery));
-    m_criteria.SetTooltipText(JoinCriteriaTexts(m_searchDescription));
-    m_description.Attach(Item(kDescription), {m_city, L"not found"});
-    m_contact.Attach(Item(kContact), {m_city, L"not found, contact"});
+    const std::wstring query = JoinCriteriaTexts(m_searchDescription);
+    m_criteria.SetTooltipText(query);
+    m_draft = std::make_shared<Draft>(m_city, L"not found: " + query);
+    m_description.Attach(Item(kDescription), m_draft);
+    m_contact.Attach(Item(kContact), m_draft, L"contact");
     EnableWindow(Item(IDOK), CanSend());
     SetFocus(Item(kDescription));
     return false;
@@ -128,6 +130,8 @@ LONG FeedbackMoreOrgDialog::LayOutLine(std::span<const int> ids) const {
 INT_PTR FeedbackMoreOrgDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE)
         EnableWindow(Item(IDOK), CanSend());
+    if (IsCancelRefused(m_draft, Handle(), message, wParam, lParam))
+        return TRUE;
     if (message == WM_DESTROY) {
         // It holds this page by its callback, and may be the last to do so.
         const auto sendPage = std::exchange(m_sendPage, nullptr);
@@ -147,18 +151,14 @@ void FeedbackMoreOrgDialog::OnOK() {
     if (!host || !CanSend())
         return;
     if (!m_sendPage)
-        m_sendPage =
-            CreateSendPage([self = shared_from_this()](DialogEndState state) { self->OnSendChoiceEnd(state); }, host);
+        m_sendPage = CreateSendPage([self = shared_from_this()](DialogEndState state) { self->OnSendChoiceEnd(state); },
+                                    host, m_draft);
     m_sendPage->SetXmlData(BuildShortInfoXml(m_searchDescription, GetDlgItemTextW(Handle(), kDescription),
                                              GetDlgItemTextW(Handle(), kContact)));
     host->SetPage(m_sendPage, false, true);
 }
 
 void FeedbackMoreOrgDialog::OnSendChoiceEnd(DialogEndState state) {
-    if (state == DialogEndState::Finished) {
-        m_description.Forget();
-        m_contact.Forget();
-    }
     if (const auto host = GetHost(); host && state == DialogEndState::BackToEditing)
         host->SetPage(shared_from_this(), false, true);
 }

@@ -38,6 +38,7 @@ private:
     City& m_city;
     const std::wstring m_searchDescription;
     CriteriaCtrl m_criteria;
+    std::shared_ptr<Draft> m_draft;
     DraftField m_description;
     DraftField m_contact;
     VeskUtil::CImageHyperLink m_formLink;

@@ -2,6 +2,7 @@
 
 #include "core/dialogs/DialogItems.h"
 #include "core/text/StringResource.h"
+#include "feedback/card/LoadCardModel.h"
 #include "platform/windows/HelpPage.h"
 #include "platform/windows/WindowIcons.h"
 #include "strings/FeedbackText.h"
@@ -14,6 +15,18 @@ constexpr int kIcon = 1189;
 constexpr int kPicture = 899;
 
 } // namespace
+
+std::wstring FeedbackNewOrgDialog::Ask(HWND owner, City& city) {
+    FeedbackNewOrgDialog dialog(owner, city);
+    dialog.DoModal();
+    return dialog.m_name;
+}
+
+FeedbackNewOrgDialog::FeedbackNewOrgDialog(HWND owner, City& city)
+    : ModalDialog(owner), m_typed(std::make_shared<Draft>(city, L"new name")),
+      m_questionnaire(OpenQuestionnaire(city, {})) {
+    m_typed->Note(m_questionnaire->Text(kNamePart), {});
+}
 
 DialogTemplate FeedbackNewOrgDialog::GetTemplate() const {
     using namespace DialogItems;
@@ -29,15 +42,17 @@ bool FeedbackNewOrgDialog::OnInitDialog() {
     SendMessageW(Item(kIcon), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kPicture)));
     SendMessageW(Item(kName), EM_SETCUEBANNER, 0,
                  reinterpret_cast<LPARAM>(LoadStringResource(FeedbackText::kNameHint).c_str()));
-    m_nameField.Attach(Item(kName), m_draft);
+    m_nameField.Attach(Item(kName), m_typed);
     SendMessageW(Item(kName), EM_SETSEL, 0, -1);
-    EnableItems({IDOK}, !m_draft.Text().empty());
+    EnableItems({IDOK}, !m_typed->Text().empty());
     return true;
 }
 
 INT_PTR FeedbackNewOrgDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE)
         EnableItems({IDOK}, !GetText(kName).empty());
+    if (IsCancelRefused(m_typed->IsEmpty() ? m_questionnaire : m_typed, Handle(), message, wParam, lParam))
+        return TRUE;
     if (message == WM_GETHELPPAGE)
         HelpPageOf(lParam) = L"feedback.html";
     return ModalDialog::OnMessage(message, wParam, lParam);
@@ -47,6 +62,7 @@ void FeedbackNewOrgDialog::OnOK() {
     if (GetText(kName).empty())
         return;
     m_name = GetText(kName);
+    m_typed->End();
     EndDialog(IDOK);
 }
 

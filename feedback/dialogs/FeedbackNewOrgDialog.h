@@ -5,22 +5,23 @@
 
 namespace Feedback {
 
-/// Asks for the name of an organisation that the directory lacks.
+/// Asks for the name of an organisation that the directory lacks. It proposes what the user has typed there before, or
+/// else the one whose questionnaire he has not sent yet.
 class FeedbackNewOrgDialog final : public ModalDialog {
 public:
-    /// It proposes the name that is kept in the draft.
-    FeedbackNewOrgDialog(HWND owner, Draft name) : ModalDialog(owner), m_draft(std::move(name)) {}
-
-    /// Never empty after IDOK.
-    const std::wstring& GetName() const { return m_name; }
+    /// Empty when the user has cancelled.
+    static std::wstring Ask(HWND owner, City& city);
 
 private:
+    FeedbackNewOrgDialog(HWND owner, City& city);
+
     DialogTemplate GetTemplate() const override;
     bool OnInitDialog() override;
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnOK() override;
 
-    const Draft m_draft;
+    const std::shared_ptr<Draft> m_typed;
+    const std::shared_ptr<Draft> m_questionnaire;
     DraftField m_nameField;
     std::wstring m_name;
 };

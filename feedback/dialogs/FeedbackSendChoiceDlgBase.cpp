@@ -3,6 +3,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/log/Log.h"
 #include "feedback/dialogs/FeedbackResultPages.h"
+#include "feedback/drafts/Draft.h"
 #include "feedback/sending/FeedbackEnvelope.h"
 #include "feedback/sending/SendToServer.h"
 #include "platform/windows/Input.h"
@@ -17,8 +18,9 @@ constexpr UINT WM_SEND_RESULT = WM_USER + 1;
 
 } // namespace
 
-FeedbackSendChoiceDlgBase::FeedbackSendChoiceDlgBase(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host)
-    : FeedbackChildBaseDlg(std::move(onEnd), std::move(host)) {}
+FeedbackSendChoiceDlgBase::FeedbackSendChoiceDlgBase(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host,
+                                                     std::shared_ptr<Draft> draft)
+    : FeedbackChildBaseDlg(std::move(onEnd), std::move(host)), m_draft(std::move(draft)) {}
 
 FeedbackSendChoiceDlgBase::~FeedbackSendChoiceDlgBase() = default;
 
@@ -104,6 +106,8 @@ void FeedbackSendChoiceDlgBase::SetSendingState(bool sending) const {
 }
 
 void FeedbackSendChoiceDlgBase::OnSendResult(bool sent) {
+    if (sent)
+        m_draft->End();
     // A stopped send may have told of its success and of its end.
     ++m_attempt;
     m_sender.reset();
@@ -122,7 +126,6 @@ void FeedbackSendChoiceDlgBase::ShowResultPage(bool sent) {
 
     const auto self = shared_from_this();
     if (sent) {
-        OnSent();
         if (!m_thanksPage)
             m_thanksPage =
                 std::make_shared<FeedbackOkDlg>([self](DialogEndState state) { self->LeaveAs(state); }, host);

@@ -8,11 +8,11 @@ class FeedbackOkDlg;
 class FeedbackProblemsDlg;
 class SendToServer;
 
-/// The page that sends a report and goes on to the result's page. What the user has typed stays until the dialog
-/// closes.
+/// The page that sends a report and goes on to the result's page.
 class FeedbackSendChoiceDlgBase : public FeedbackChildBaseDlg<IFeedbackSendPage>,
                                   public std::enable_shared_from_this<FeedbackSendChoiceDlgBase> {
 public:
+    FeedbackSendChoiceDlgBase(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host, std::shared_ptr<Draft> draft);
     ~FeedbackSendChoiceDlgBase() override;
 
     void SetXmlData(std::wstring xml) override { m_payload = std::move(xml); }
@@ -27,12 +27,9 @@ protected:
     static constexpr int kBack = 1181;
     static constexpr int kSend = 1205;
 
-    FeedbackSendChoiceDlgBase(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host);
-
     /// Asked at each attempt. The dialog is there.
     virtual std::wstring MakeSender() = 0;
-    /// The report has arrived.
-    virtual void OnSent() {}
+    const std::shared_ptr<Draft>& GetDraft() const { return m_draft; }
 
     bool OnInitDialog() override;
     void OnOK() override;
@@ -50,6 +47,7 @@ private:
     void OnProblemsPageEnd(DialogEndState state);
     void LeaveAs(DialogEndState state);
 
+    const std::shared_ptr<Draft> m_draft;
     std::wstring m_payload;
     std::unique_ptr<SendToServer> m_sender;
     WPARAM m_attempt = 0; ///< A result of another attempt does not count.

@@ -10,6 +10,8 @@ class BaseViewThreadContext;
 
 namespace Feedback {
 
+class Draft;
+
 enum class FeedbackKind { NewOrganization = 0, OrganizationCard = 1, MoreAboutOrganization = 2, MapError = 3 };
 
 /// How a page has ended.
@@ -55,8 +57,8 @@ public:
     virtual void UncoverPageArea() = 0;
 };
 
-/// The page that suits the dialog's kind.
+/// The page that suits the dialog's kind. It ends the draft as soon as the report has arrived.
 std::shared_ptr<IFeedbackSendPage> CreateSendPage(std::function<void(DialogEndState)> onEnd,
-                                                  std::weak_ptr<IFeedbackMainDlg> host);
+                                                  std::weak_ptr<IFeedbackMainDlg> host, std::shared_ptr<Draft> draft);
 
 } // namespace Feedback

@@ -18,8 +18,7 @@ constexpr int kHeight = 209;
 /// For a report on what the directory or the map has. It remembers the sender.
 class FeedbackSendChoiceDlgCommon final : public FeedbackSendChoiceDlgBase {
 public:
-    FeedbackSendChoiceDlgCommon(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host)
-        : FeedbackSendChoiceDlgBase(std::move(onEnd), std::move(host)) {}
+    using FeedbackSendChoiceDlgBase::FeedbackSendChoiceDlgBase;
     ~FeedbackSendChoiceDlgCommon() override { Destroy(); }
 
 private:
@@ -49,8 +48,7 @@ private:
 /// For a new organisation, whose people may send it themselves.
 class FeedbackInfoAboutSenderDlg final : public FeedbackSendChoiceDlgBase {
 public:
-    FeedbackInfoAboutSenderDlg(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host)
-        : FeedbackSendChoiceDlgBase(std::move(onEnd), std::move(host)) {}
+    using FeedbackSendChoiceDlgBase::FeedbackSendChoiceDlgBase;
     ~FeedbackInfoAboutSenderDlg() override { Destroy(); }
 
 private:
@@ -82,10 +80,8 @@ private:
         for (const int id : {kMemberHeading, kAdvertisingHeading})
             SetFont(Item(id), GetVeskPaintManager().GetBoldFont());
         SetUpLink(m_advertisingLink, Item(kAdvertisingLink), [this] { OpenAdvertisingHelp(); });
-        if (const auto host = GetHost()) {
-            m_name.Attach(Item(kName), {host->GetContext().GetCity(), L"new, sender"});
-            m_contacts.Attach(Item(kContacts), {host->GetContext().GetCity(), L"new, contacts"});
-        }
+        m_name.Attach(Item(kName), GetDraft(), L"sender");
+        m_contacts.Attach(Item(kContacts), GetDraft(), L"contacts");
         return FeedbackSendChoiceDlgBase::OnInitDialog();
     }
 
@@ -93,11 +89,6 @@ private:
         return MakeSenderXml(GetDlgItemTextW(Handle(), kName), GetDlgItemTextW(Handle(), kContacts),
                              IsDlgButtonChecked(Handle(), kIsMember) == BST_CHECKED,
                              IsDlgButtonChecked(Handle(), kInterested) == BST_CHECKED);
-    }
-
-    void OnSent() override {
-        m_name.Forget();
-        m_contacts.Forget();
     }
 
     void OpenAdvertisingHelp() const {
@@ -113,11 +104,11 @@ private:
 } // namespace
 
 std::shared_ptr<IFeedbackSendPage> CreateSendPage(std::function<void(DialogEndState)> onEnd,
-                                                  std::weak_ptr<IFeedbackMainDlg> host) {
+                                                  std::weak_ptr<IFeedbackMainDlg> host, std::shared_ptr<Draft> draft) {
     const auto dialog = host.lock();
     if (dialog && dialog->GetKind() == FeedbackKind::NewOrganization)
-        return std::make_shared<FeedbackInfoAboutSenderDlg>(std::move(onEnd), std::move(host));
-    return std::make_shared<FeedbackSendChoiceDlgCommon>(std::move(onEnd), std::move(host));
+        return std::make_shared<FeedbackInfoAboutSenderDlg>(std::move(onEnd), std::move(host), std::move(draft));
+    return std::make_shared<FeedbackSendChoiceDlgCommon>(std::move(onEnd), std::move(host), std::move(draft));
 }
 
 } // namespace Feedback

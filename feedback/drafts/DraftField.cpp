@@ -11,24 +11,18 @@ constexpr UINT kSavingInterval = 3000;
 
 } // namespace
 
-void DraftField::Attach(HWND edit, Draft draft) {
-    if (!draft.Text().empty()) {
-        SetWindowTextW(edit, draft.Text().c_str());
-        SendMessageW(edit, EM_SETSEL, static_cast<WPARAM>(-1), -1);
+void DraftField::Attach(HWND control, std::shared_ptr<Draft> draft, std::wstring part) {
+    m_draft = std::move(draft);
+    m_part = std::move(part);
+    if (const std::wstring text = m_draft->Text(m_part); !text.empty()) {
+        SetWindowTextW(control, text.c_str());
+        SendMessageW(control, EM_SETSEL, static_cast<WPARAM>(-1), -1);
     }
-    m_draft.emplace(std::move(draft));
-    SubclassWindow(edit);
-}
-
-void DraftField::Forget() {
-    if (m_draft)
-        m_draft->Save({});
-    m_draft.reset();
+    SubclassWindow(control);
 }
 
 void DraftField::Save() {
-    if (m_draft)
-        m_draft->Save(GetWindowTextW(Handle()));
+    m_draft->Keep(GetWindowTextW(Handle()), m_part);
 }
 
 LRESULT DraftField::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -3,23 +3,23 @@
 #include "feedback/drafts/Draft.h"
 #include "platform/windows/WindowObject.h"
 
-#include <optional>
+#include <memory>
 
 namespace Feedback {
 
-/// An edit control of a report that keeps its text as a draft: every few seconds, and whenever the user leaves it.
+/// An edit control or a list that keeps its text as a part of a draft: every few seconds, and whenever the user leaves
+/// it.
 class DraftField final : private WindowObject {
 public:
     /// Shows the text that was left there.
-    void Attach(HWND edit, Draft draft);
-    /// The report has been sent.
-    void Forget();
+    void Attach(HWND control, std::shared_ptr<Draft> draft, std::wstring part = {});
+    void Save();
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void Save();
 
-    std::optional<Draft> m_draft;
+    std::shared_ptr<Draft> m_draft;
+    std::wstring m_part;
 };
 
 } // namespace Feedback

@@ -1,11 +1,14 @@
 #include "feedback/map/FeedbackMapErrorEditor.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "feedback/map/DialogLook.h"
 #include "feedback/map/MapErrorHandlerRegistry.h"
+#include "feedback/map/MapErrorMarkerHolder.h"
 #include "feedback/map/MapErrorSubDialogs.h"
+#include "feedback/map/ReportedPlace.h"
 #include "map/ui/MapView.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/Input.h"
@@ -29,6 +32,9 @@ constexpr int kDescriptionLabel = 1218;
 constexpr int kDescription = 1219;
 
 constexpr int kEditorPicture = 909;
+
+constexpr UINT_PTR kKeepingTimer = 1;
+constexpr UINT kKeepingInterval = 3000;
 
 DialogTemplate MakeTemplate() {
     using namespace DialogItems;
@@ -64,6 +70,7 @@ FeedbackMapErrorEditor::~FeedbackMapErrorEditor() {
 
 /// Another page may have the handler next.
 void FeedbackMapErrorEditor::ReleaseHandler() {
+    KeepPlace();
     if (const auto handler = std::exchange(m_handler, nullptr))
         handler->Deactivate();
 }
@@ -83,8 +90,62 @@ void FeedbackMapErrorEditor::Create(HWND parent) {
         return;
     if (!VeskModelessDialogBase::Create(MakeTemplate(), parent, nullptr))
         throw Tesvil::exception("can't create the report's page");
-    m_description.Attach(GetDlgItem(Handle(), kDescription), {m_context.GetCity(), m_handler->GetDraftName()});
-    SelectHandler(std::exchange(m_handler, nullptr), Choice::Opened);
+    OpenDraft();
+}
+
+/// A report on a place comes back with its kind and its markers.
+void FeedbackMapErrorEditor::OpenDraft() {
+    m_draft = m_handler->OpenDraft();
+    m_description.Attach(GetDlgItem(Handle(), kDescription), m_draft);
+    const auto place = ReadPlace(m_context.GetCity().GetGeography(), *m_draft);
+    if (place) {
+        m_handler = m_context.GetFeedbackRepository()->GetMapErrorHandlers().Get(place->type);
+        m_handler->SetMarkers(place->markers);
+        m_begun = place->begun;
+    }
+    SelectHandler(std::exchange(m_handler, nullptr), place ? Choice::AsLeft : Choice::Opened);
+    m_handler->KeepFields(m_draft);
+
+    if (const auto markers = m_handler->GetMarkers(); !place && !markers.empty()) {
+        m_begun = markers.front();
+        m_draft->Note(DescribePlace(), ReportedPlace::kPart);
+    }
+    SetTimer(Handle(), kKeepingTimer, kKeepingInterval, nullptr);
+}
+
+/// Empty for a route.
+std::wstring FeedbackMapErrorEditor::DescribePlace() const {
+    const std::vector<jqMap::tagGeoPoint> markers =
+        m_handler ? m_handler->GetMarkers() : std::vector<jqMap::tagGeoPoint>();
+    if (markers.empty())
+        return {};
+    return PackPlace(m_context.GetCity().GetGeography(), {m_handler->GetType(), m_begun, markers});
+}
+
+void FeedbackMapErrorEditor::KeepPlace() {
+    if (const std::wstring place = DescribePlace(); m_draft && !place.empty())
+        m_draft->Keep(place, ReportedPlace::kPart);
+}
+
+bool FeedbackMapErrorEditor::MoveTo(jqMap::tagGeoPoint place) {
+    FeedbackRepository* repository = m_context.GetFeedbackRepository();
+    if (!repository || !m_handler || !IsWindowVisible(Handle()))
+        return false;
+    m_description.Save();
+    KeepPlace();
+    if (!m_draft->HasChanged()) {
+        ReleaseHandler();
+        return false;
+    }
+
+    m_begun = place;
+    repository->GetMarkerHolder().SetPosition(place);
+    KeepPlace();
+    m_protectsMarkers = true;
+    if (const auto host = m_host.lock())
+        host->UncoverPageArea();
+    SetFocus(GetDlgItem(Handle(), kDescription));
+    return true;
 }
 
 bool FeedbackMapErrorEditor::OnInitDialog() {
@@ -104,7 +165,12 @@ INT_PTR FeedbackMapErrorEditor::OnMessage(UINT message, WPARAM wParam, LPARAM lP
     switch (message) {
     case WM_UPDATE_SEND_STATE: EnableWindow(GetDlgItem(Handle(), IDOK), CanSend()); return TRUE;
     case WM_SET_DESCRIPTION: SetDescription(wParam != 0, reinterpret_cast<const wchar_t*>(lParam)); return TRUE;
+    case WM_TIMER: KeepPlace(); return TRUE;
     case WM_COMMAND:
+        if (LOWORD(wParam) == IDCANCEL)
+            KeepPlace();
+        if (IsCancelRefused(m_draft, Handle(), message, wParam, lParam))
+            return TRUE;
         if (HIWORD(wParam) == EN_CHANGE)
             PostMessageW(Handle(), WM_UPDATE_SEND_STATE, 0, 0);
         else if (LOWORD(wParam) == kKind && HIWORD(wParam) == CBN_SELENDOK)
@@ -182,7 +248,7 @@ void FeedbackMapErrorEditor::SelectHandler(std::shared_ptr<IMapErrorHandler> han
     if (choice != Choice::PickedByUser)
         FocusFirstField(subDialog->GetWindow());
 
-    m_handler->Activate(choice == Choice::BackFromSending);
+    m_handler->Activate(choice == Choice::AsLeft);
     PostMessageW(Handle(), WM_UPDATE_SEND_STATE, 0, 0);
     if (const auto host = m_host.lock())
         host->UncoverPageArea();
@@ -226,24 +292,19 @@ void FeedbackMapErrorEditor::Send() {
 
     // The dialog holds only the page that it shows: until the send page ends, this one lives by its callback.
     if (!m_sendPage)
-        m_sendPage =
-            CreateSendPage([self = shared_from_this()](DialogEndState state) { self->OnSendPageEnd(state); }, m_host);
+        m_sendPage = CreateSendPage([self = shared_from_this()](DialogEndState state) { self->OnSendPageEnd(state); },
+                                    m_host, m_draft);
     m_sendPage->SetXmlData(std::move(report));
     host->SetPage(m_sendPage, false, true);
 }
 
 void FeedbackMapErrorEditor::OnSendPageEnd(DialogEndState state) {
     const auto self = shared_from_this();
-    if (state == DialogEndState::Finished) {
-        m_description.Forget();
-        if (m_handler)
-            m_handler->OnSent();
-    }
     if (state == DialogEndState::Finished || state == DialogEndState::Cancelled) {
         Destroy();
     } else if (const auto host = m_host.lock(); host && state == DialogEndState::BackToEditing) {
         host->SetPage(self, false, host->IsModal());
-        SelectHandler(m_handler, Choice::BackFromSending);
+        SelectHandler(m_handler, Choice::AsLeft);
     }
 }
 

@@ -23,14 +23,22 @@ public:
     RECT GetProtectedArea() const override;
     void Create(HWND parent) override;
 
+    /// Takes the report along to another place, with all that the user has written. False when he has changed nothing
+    /// since he opened it: then it stays where it is, and the page leaves the map.
+    bool MoveTo(jqMap::tagGeoPoint place);
+
 private:
-    /// What has led to a kind.
-    enum class Choice { Opened, PickedByUser, BackFromSending };
+    /// What has led to a kind. With the last one the markers stay where they are.
+    enum class Choice { Opened, PickedByUser, AsLeft };
 
     bool OnInitDialog() override;
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnOK() override { Send(); }
     void OnCancel() override;
+
+    void OpenDraft();
+    std::wstring DescribePlace() const;
+    void KeepPlace();
 
     void FillKinds();
     void AddKind(const IMapErrorHandler& handler);
@@ -51,7 +59,10 @@ private:
     /// Null once the page has ended.
     std::shared_ptr<IMapErrorHandler> m_handler;
     std::shared_ptr<IFeedbackSendPage> m_sendPage;
+    std::shared_ptr<Draft> m_draft;
     DraftField m_description;
+    /// Where the user has asked for a report on a place.
+    jqMap::tagGeoPoint m_begun;
     bool m_protectsMarkers = true;
 };
 

@@ -1,4 +1,5 @@
 #include "core/system/PostponedExec.h"
+#include "feedback/drafts/Draft.h"
 #include "feedback/map/FeedbackMapErrorEditor.h"
 #include "feedback/map/MapErrorHandlerRegistry.h"
 #include "feedback/map/MapErrorMarkerHolder.h"
@@ -28,6 +29,14 @@ protected:
         Map().GetProject().SetParam(jqMap::kParamAnimatedNavigation, false);
         Show(kHouse, 4000);
         Idle();
+    }
+
+    /// The next test would go on with what this one has left there.
+    ~MapErrorEditorTest() override {
+        host.reset();
+        Repository().CloseDialogs();
+        for (Draft kept(context->GetCity(), L"place"); !kept.IsEmpty();)
+            kept.End();
     }
 
     FeedbackRepository& Repository() const { return *context->GetFeedbackRepository(); }

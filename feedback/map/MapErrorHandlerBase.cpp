@@ -3,6 +3,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "feedback/map/MapErrorMarkerHolder.h"
 #include "feedback/map/MapErrorXml.h"
+#include "feedback/map/ReportedPlace.h"
 #include "map/view/ViewGeometry.h"
 #include "strings/MapErrorText.h"
 
@@ -38,7 +39,7 @@ constexpr MapErrorPlaceKind kOtherError{MapErrorType::OtherError,
 
 } // namespace
 
-MapErrorMarkerHolder* MapErrorHandlerBase::GetMarkers() const {
+MapErrorMarkerHolder* MapErrorHandlerBase::GetHolder() const {
     FeedbackRepository* repository = m_context.GetFeedbackRepository();
     return repository ? &repository->GetMarkerHolder() : nullptr;
 }
@@ -51,7 +52,7 @@ std::shared_ptr<IMapErrorHandlerDialog> MapErrorHandlerBase::GetDialog(HWND pare
 }
 
 void MapErrorHandlerBase::Activate(bool asLeft) {
-    if (MapErrorMarkerHolder* markers = GetMarkers()) {
+    if (MapErrorMarkerHolder* markers = GetHolder()) {
         MapErrorGraphic& marker = (markers->*m_kind.getMarker)();
         if (!asLeft)
             marker.SetPosition(markers->GetPosition());
@@ -63,21 +64,37 @@ void MapErrorHandlerBase::Activate(bool asLeft) {
 void MapErrorHandlerBase::Deactivate() {
     if (!std::exchange(m_active, false))
         return;
-    if (MapErrorMarkerHolder* markers = GetMarkers()) {
+    if (MapErrorMarkerHolder* markers = GetHolder()) {
         MapErrorGraphic& marker = (markers->*m_kind.getMarker)();
         marker.SetVisible(false);
         markers->SetPosition(marker.GetPosition());
     }
 }
 
+std::shared_ptr<Draft> MapErrorHandlerBase::OpenDraft() {
+    MapErrorMarkerHolder* markers = GetHolder();
+    return OpenPlaceDraft(m_context, markers ? markers->GetPosition() : jqMap::tagGeoPoint());
+}
+
+std::vector<jqMap::tagGeoPoint> MapErrorHandlerBase::GetMarkers() const {
+    MapErrorMarkerHolder* markers = GetHolder();
+    return markers ? std::vector{(markers->*m_kind.getMarker)().GetPosition()} : std::vector<jqMap::tagGeoPoint>();
+}
+
+void MapErrorHandlerBase::SetMarkers(const std::vector<jqMap::tagGeoPoint>& places) {
+    MapErrorMarkerHolder* markers = GetHolder();
+    if (markers && !places.empty())
+        (markers->*m_kind.getMarker)().SetPosition(places.front());
+}
+
 RECT MapErrorHandlerBase::GetMarkerRect() const {
-    MapErrorMarkerHolder* markers = m_active ? GetMarkers() : nullptr;
+    MapErrorMarkerHolder* markers = m_active ? GetHolder() : nullptr;
     return markers ? (markers->*m_kind.getMarker)().GetBounds() : RECT{};
 }
 
 std::wstring MapErrorHandlerBase::MakeXml(const std::wstring& comment) {
     std::wstring xml = std::wstring(L"<map_error type=\"") + m_kind.typeName + L"\">";
-    if (MapErrorMarkerHolder* markers = GetMarkers())
+    if (MapErrorMarkerHolder* markers = GetHolder())
         WriteData(xml, *markers);
     return xml + MakeOptionalTextXml(L"comment", comment) + L"</map_error>";
 }
@@ -110,7 +127,7 @@ MapErrorWrongPlaceHandler::MapErrorWrongPlaceHandler(BaseViewThreadContext& cont
 
 void MapErrorWrongPlaceHandler::Activate(bool asLeft) {
     MapErrorHandlerBase::Activate(asLeft);
-    if (MapErrorMarkerHolder* markers = GetMarkers()) {
+    if (MapErrorMarkerHolder* markers = GetHolder()) {
         MapErrorGraphic& second = markers->GetRightPlaceMarker();
         if (!asLeft)
             second.SetPosition(markers->GetSecondMarkerPosition(markers->GetWrongPlaceMarker(), second));
@@ -119,14 +136,28 @@ void MapErrorWrongPlaceHandler::Activate(bool asLeft) {
 }
 
 void MapErrorWrongPlaceHandler::Deactivate() {
-    if (MapErrorMarkerHolder* markers = GetMarkers())
+    if (MapErrorMarkerHolder* markers = GetHolder())
         markers->GetRightPlaceMarker().SetVisible(false);
     MapErrorHandlerBase::Deactivate();
 }
 
+std::vector<jqMap::tagGeoPoint> MapErrorWrongPlaceHandler::GetMarkers() const {
+    std::vector<jqMap::tagGeoPoint> places = MapErrorHandlerBase::GetMarkers();
+    if (MapErrorMarkerHolder* markers = GetHolder())
+        places.push_back(markers->GetRightPlaceMarker().GetPosition());
+    return places;
+}
+
+void MapErrorWrongPlaceHandler::SetMarkers(const std::vector<jqMap::tagGeoPoint>& places) {
+    MapErrorHandlerBase::SetMarkers(places);
+    MapErrorMarkerHolder* markers = GetHolder();
+    if (markers && places.size() > 1)
+        markers->GetRightPlaceMarker().SetPosition(places[1]);
+}
+
 RECT MapErrorWrongPlaceHandler::GetMarkerRect() const {
     const RECT first = MapErrorHandlerBase::GetMarkerRect();
-    return IsRectEmpty(&first) ? first : jqMap::Joined(first, GetMarkers()->GetRightPlaceMarker().GetBounds());
+    return IsRectEmpty(&first) ? first : jqMap::Joined(first, GetHolder()->GetRightPlaceMarker().GetBounds());
 }
 
 void MapErrorWrongPlaceHandler::WriteData(std::wstring& xml, MapErrorMarkerHolder& markers) const {

@@ -27,10 +27,13 @@ public:
     std::shared_ptr<IMapErrorHandlerDialog> GetDialog(HWND parent) override;
     MapErrorType GetType() const override { return m_kind.type; }
     MapErrorHandlerInfo GetInfo() const override { return m_kind.info; }
+    std::shared_ptr<Draft> OpenDraft() override;
     void Activate(bool asLeft) override;
     /// The next marker will stand where this one was.
     void Deactivate() override;
     std::wstring MakeXml(const std::wstring& comment) override;
+    std::vector<jqMap::tagGeoPoint> GetMarkers() const override;
+    void SetMarkers(const std::vector<jqMap::tagGeoPoint>& places) override;
     RECT GetMarkerRect() const override;
 
 protected:
@@ -39,7 +42,7 @@ protected:
     void WriteMarker(std::wstring& xml, std::wstring_view name, const MapErrorGraphic& marker) const;
 
     /// Null once the view is closing.
-    MapErrorMarkerHolder* GetMarkers() const;
+    MapErrorMarkerHolder* GetHolder() const;
 
 private:
     BaseViewThreadContext& m_context;
@@ -75,6 +78,8 @@ public:
 
     void Activate(bool asLeft) override;
     void Deactivate() override;
+    std::vector<jqMap::tagGeoPoint> GetMarkers() const override;
+    void SetMarkers(const std::vector<jqMap::tagGeoPoint>& places) override;
     RECT GetMarkerRect() const override;
 
 private:

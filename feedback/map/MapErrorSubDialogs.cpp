@@ -140,18 +140,13 @@ void MapErrorHandlerRouteSubDlg::SetRouteFields(const RouteFields& fields) {
     PostMessageW(GetParent(Handle()), WM_SET_DESCRIPTION, TRUE, 0);
 }
 
-void MapErrorHandlerRouteSubDlg::KeepDrafts(const std::wstring& name) {
-    Draft type(m_city, name + L", type");
+void MapErrorHandlerRouteSubDlg::KeepFields(const std::shared_ptr<Draft>& draft) {
+    const std::wstring type = draft->Text(L"type");
     const LRESULT item =
-        SendDlgItemMessageW(Handle(), kType, CB_FINDSTRINGEXACT, -1, reinterpret_cast<LPARAM>(type.Text().c_str()));
+        SendDlgItemMessageW(Handle(), kType, CB_FINDSTRINGEXACT, -1, reinterpret_cast<LPARAM>(type.c_str()));
     SendDlgItemMessageW(Handle(), kType, CB_SETCURSEL, item, 0);
-    m_type.Attach(GetDlgItem(Handle(), kType), std::move(type));
-    m_number.Attach(GetDlgItem(Handle(), kNumber), {m_city, name + L", number"});
-}
-
-void MapErrorHandlerRouteSubDlg::ForgetDrafts() {
-    m_number.Forget();
-    m_type.Forget();
+    m_type.Attach(GetDlgItem(Handle(), kType), draft, L"type");
+    m_number.Attach(GetDlgItem(Handle(), kNumber), draft, L"number");
 }
 
 // A route that was found

@@ -72,8 +72,7 @@ public:
     /// A field that gets a text is locked, and the user goes on with the description.
     void SetRouteFields(const RouteFields& fields);
     /// Shows what the user has filled in before, and keeps what he does now.
-    void KeepDrafts(const std::wstring& name);
-    void ForgetDrafts();
+    void KeepFields(const std::shared_ptr<Draft>& draft);
     bool IsComplete() const;
 
 private:

@@ -14,6 +14,10 @@ std::shared_ptr<IMapErrorHandlerDialog> MapErrorHandlerNotOptimalRouteBase::GetD
     return m_dialog;
 }
 
+std::shared_ptr<Draft> MapErrorHandlerNotOptimalRouteBase::OpenDraft() {
+    return std::make_shared<Draft>(m_city, (m_isCarRoute ? L"car route, " : L"trip, ") + m_points);
+}
+
 bool MapErrorHandlerNotOptimalRouteBase::FillSearchCriteria(const ComPtr<VeskCore::ICriteriaSet>& criteria,
                                                             std::wstring searchResult) {
     const RouteCriteria search(criteria);

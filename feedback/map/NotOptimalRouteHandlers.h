@@ -13,7 +13,7 @@ class MapErrorHandlerNotOptimalRouteBase : public IMapErrorHandler {
 public:
     /// Null before the handler is filled.
     std::shared_ptr<IMapErrorHandlerDialog> GetDialog(HWND parent) override;
-    std::wstring GetDraftName() const override { return (m_isCarRoute ? L"car route, " : L"trip, ") + m_points; }
+    std::shared_ptr<Draft> OpenDraft() override;
 
 protected:
     MapErrorHandlerNotOptimalRouteBase(City& city, bool isCarRoute) : m_city(city), m_isCarRoute(isCarRoute) {}

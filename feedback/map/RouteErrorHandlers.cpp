@@ -27,8 +27,9 @@ MapErrorHandlerInfo MapErrorHandlerRoute::GetInfo() const {
             .descriptionRequired = true};
 }
 
-std::wstring MapErrorHandlerRoute::GetDraftName() const {
-    return m_prefilled ? L"route " + m_prefilled->number + L", " + m_prefilled->transportType : L"route";
+std::shared_ptr<Draft> MapErrorHandlerRoute::OpenDraft() {
+    return std::make_shared<Draft>(
+        GetCity(), m_prefilled ? L"route " + m_prefilled->number + L", " + m_prefilled->transportType : L"route");
 }
 
 void MapErrorHandlerRoute::Activate(bool) {
@@ -46,9 +47,8 @@ MapErrorHandlerInfo MapErrorHandlerAddRoute::GetInfo() const {
             .descriptionRequired = false};
 }
 
-void MapErrorHandlerAddRoute::Activate(bool asLeft) {
-    if (!asLeft)
-        GetFields().KeepDrafts(GetDraftName());
+std::shared_ptr<Draft> MapErrorHandlerAddRoute::OpenDraft() {
+    return std::make_shared<Draft>(GetCity(), L"missing route, " + m_stationName);
 }
 
 std::wstring MapErrorHandlerAddRoute::MakeXml(const std::wstring& comment) {

@@ -13,13 +13,16 @@ public:
     bool IsComplete() const override { return m_dialog->IsComplete(); }
 
 protected:
-    explicit RouteErrorHandler(City& city) : m_dialog(std::make_shared<MapErrorHandlerRouteSubDlg>(city)) {}
+    explicit RouteErrorHandler(City& city)
+        : m_city(city), m_dialog(std::make_shared<MapErrorHandlerRouteSubDlg>(city)) {}
 
+    City& GetCity() const { return m_city; }
     MapErrorHandlerRouteSubDlg& GetFields() const { return *m_dialog; }
     /// The elements with the number and the type.
     std::wstring MakeRouteXml() const;
 
 private:
+    City& m_city;
     std::shared_ptr<MapErrorHandlerRouteSubDlg> m_dialog;
 };
 
@@ -33,7 +36,7 @@ public:
 
     MapErrorType GetType() const override { return MapErrorType::RouteError; }
     MapErrorHandlerInfo GetInfo() const override;
-    std::wstring GetDraftName() const override;
+    std::shared_ptr<Draft> OpenDraft() override;
     void Activate(bool asLeft) override;
     /// Forgets the texts; its dialog keeps them.
     void Deactivate() override { m_prefilled.reset(); }
@@ -53,9 +56,8 @@ public:
 
     MapErrorType GetType() const override { return MapErrorType::MissingRoute; }
     MapErrorHandlerInfo GetInfo() const override;
-    std::wstring GetDraftName() const override { return L"missing route, " + m_stationName; }
-    void Activate(bool asLeft) override;
-    void OnSent() override { GetFields().ForgetDrafts(); }
+    std::shared_ptr<Draft> OpenDraft() override;
+    void KeepFields(const std::shared_ptr<Draft>& draft) override { GetFields().KeepFields(draft); }
     std::wstring MakeXml(const std::wstring& comment) override;
 
 private:
