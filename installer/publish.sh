@@ -5,8 +5,12 @@
 # --publisher FILE   what the programs get as their publisher.conf, in place of that at the top of the source tree
 # --key PRIVATE.pem  signs with this key, in place of the one that the publisher's file names
 # --suffix SUFFIX    makes the version a higher one
+#
+# Who was interrupted calls it again: what is published already, and is the same, stays as it is.
 set -euo pipefail
 descriptions=$(dirname "$0")
+source "$descriptions/../scripts/common.sh"
+tell_failure
 programs=${1:?a build folder is missing}/bin tree=${2:?a folder for the packages is missing}
 publisher=$descriptions/../publisher.conf key= suffix=
 shift 2
@@ -24,22 +28,17 @@ while [ $# -gt 0 ]; do
 done
 
 if [ -z "$key" ]; then
-    text=$(tr -d '\r' <"$publisher") # some editors end lines with it, and the programs don't mind
-    key=$(sed -n 's/^ *private_key *= *\(.*[^ ]\) *$/\1/p' <<<"$text")
-    public=$(openssl pkey -in "${key:?"$publisher names no private key"}" -pubout)
-    if [[ $'\n'$text != *$'\n'"$public"* ]]; then
-        echo "$publisher lacks the public half of $key: nobody would take the packages" >&2
-        exit 1
-    fi
     # What clients get must be whole and of one time; ./run builds only a part of it.
     ninja -C "$programs/.." programs
+    key=$("$programs/packagemaker" --check "$publisher")
+    : "${key:?"$publisher names no private key"}"
 fi
 version=$(sed -n 's/^product \([0-9.]*\)\.[0-9]*$/\1/p' "$descriptions/../resources/Version.txt")$suffix
 work=$(mktemp -d)
-trap 'rm -r "$work"' EXIT
 
 # publish DESCRIPTION NAME TITLE: packs what lies in $work/files.
 publish() {
+    doing="$2-$version was not published. Mend what stands above, and call publish.sh again"
     # A PC that only installs what was built elsewhere may lack the tool: its programs are larger, and run as well.
     if command -v strip >/dev/null; then
         find "$work/files" -type f \( -perm -u+x -o -name '*.so' \) -exec strip {} +

@@ -1,10 +1,26 @@
-# Steps shared by ./run, ./test and tools/bench/run. Sourced with the top of the source tree as the current folder.
+# Steps shared by ./run, ./test, tools/bench/run and what installs. Sourced with the top of the source tree as the current
+# folder.
 
 step_number=0
+# What is being done, for the message of tell_failure.
+doing=
+# Deleted at the end.
+work=
+
+# tell_failure: from now on the script says at its end what it was doing, unless all was done. Then its exit code isn't 0.
+tell_failure() {
+    trap 'end $?' EXIT
+}
+
+end() {
+    if [ -n "$work" ]; then rm -rf "$work"; fi
+    if [ "$1" != 0 ] && [ -n "$doing" ]; then echo "$(basename "$0") has FAILED: $doing" >&2; fi
+    exit "$1"
+}
 
 # step TEXT: announces the next one of $step_count steps.
 step() {
-    step_number=$((step_number + 1))
+    step_number=$((step_number + 1)) doing=$1
     printf '==> [%d/%d] %s\n' "$step_number" "$step_count" "$1"
 }
 

@@ -19,7 +19,10 @@
 
 namespace {
 
+using Verifier = CryptoPP::RSASS<CryptoPP::PKCS1v15, CryptoPP::SHA256>::Verifier;
+
 constexpr std::size_t kLongestLine = 1023;
+constexpr std::size_t kSignatureSize = 128; // "rsa1024"
 constexpr std::size_t kChunkSize = 64 * 1024;
 
 CryptoPP::SecByteBlock FromHex(const std::string& hex) {
@@ -46,7 +49,7 @@ bool VerifyFileSignature(const std::string& key, std::istream& data, const std::
     if (key.empty())
         return false;
     CryptoPP::StringSource keyBytes(key, true, new CryptoPP::HexDecoder);
-    const CryptoPP::RSASS<CryptoPP::PKCS1v15, CryptoPP::SHA256>::Verifier verifier(keyBytes);
+    const Verifier verifier(keyBytes);
     const CryptoPP::SecByteBlock signatureBytes = FromHex(signature);
     if (signatureBytes.size() != verifier.SignatureLength())
         return false;
@@ -57,6 +60,13 @@ bool VerifyFileSignature(const std::string& key, std::istream& data, const std::
     while (data.read(chunk.data(), kChunkSize).gcount() > 0)
         message->Update(reinterpret_cast<const CryptoPP::byte*>(chunk.data()), data.gcount());
     return data.eof() && !data.bad() && verifier.VerifyAndRestart(*message);
+}
+
+bool IsSigningKey(const std::string& key) try {
+    CryptoPP::StringSource keyBytes(key, true, new CryptoPP::HexDecoder);
+    return Verifier(keyBytes).SignatureLength() == kSignatureSize;
+} catch (const CryptoPP::Exception&) {
+    return false;
 }
 
 void CheckSignLine(const std::string& key, std::istream& data, const std::string& line) {

@@ -10,6 +10,9 @@
 /// an empty key; a malformed one throws.
 bool VerifyFileSignature(const std::string& key, std::istream& data, const std::string& signature);
 
+/// Whether that is a key whose signatures fit into a signature line.
+bool IsSigningKey(const std::string& key);
+
 /// Throws Tesvil::exception unless the line is well-formed and signs the rest of the stream.
 void CheckSignLine(const std::string& key, std::istream& data, const std::string& line);
 

@@ -51,6 +51,8 @@ void Take(Publisher& publisher, const std::string& name, const std::string& valu
         publisher.feedbackHost = AnsiToWide(value);
     else if (name == "plugins_page")
         publisher.pluginsPage = AnsiToWide(value);
+    else if (name == "private_key")
+        publisher.privateKeyFile = value;
 }
 
 /// The platform's library lies in the program's folder.

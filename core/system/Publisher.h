@@ -14,6 +14,8 @@ struct Publisher {
     /// The key that must have signed all packages, in the form that core/crypto/SignedFile.h takes. Without it no
     /// signature counts.
     std::string packageKey;
+    /// Where the key lies that signs. Only the publisher's own file tells it, and programs never get that line.
+    std::string privateKeyFile;
 };
 
 /// Never throws.

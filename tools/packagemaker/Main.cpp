@@ -1,8 +1,10 @@
 #include "core/text/Conversion.h"
 #include "core/text/ParseUnsigned.h"
 #include "tools/packagemaker/ServerTree.h"
+#include "update/packages/writer/CheckPublisher.h"
 #include "update/packages/writer/Streams.h"
 
+#include <fstream>
 #include <iostream>
 #include <regex>
 #include <stdexcept>
@@ -10,7 +12,8 @@
 
 namespace {
 
-constexpr std::string_view kUsage = "usage: packagemaker TREE DESCRIPTION.xml FOLDER --key PRIVATE.pem [--deltas N]";
+constexpr std::string_view kUsage = "usage: packagemaker TREE DESCRIPTION.xml FOLDER --key PRIVATE.pem [--deltas N]\n"
+                                    "       packagemaker --check publisher.conf";
 
 struct CommandLine {
     std::string tree;
@@ -57,9 +60,25 @@ UpdateServerLib::V3::PackageInfo ReadDescription(const std::string& path) {
     return package;
 }
 
+/// Whether PCs with that file can be updated; if so, it prints the path of the private key.
+void CheckPublisherFile(const std::string& path) try {
+    std::ifstream file(path);
+    if (!file)
+        throw std::runtime_error("it can't be read");
+    const Publisher publisher = ReadPublisher(file);
+    UpdateServerLib::CheckPublisher(publisher);
+    std::cout << publisher.privateKeyFile << '\n';
+} catch (const std::exception& error) {
+    throw std::runtime_error(path + ": " + error.what());
+}
+
 } // namespace
 
 int main(int argc, char** argv) try {
+    if (argc == 3 && std::string_view(argv[1]) == "--check") {
+        CheckPublisherFile(argv[2]);
+        return 0;
+    }
     umask(022); // a web server must read what is published
     const CommandLine line = ParseCommandLine({argv + 1, argv + argc});
     const UpdateServerLib::PackageSigner signer(line.key);

@@ -39,6 +39,11 @@ void CheckNames(const V3::PackageInfo& package) {
         V3::ParsePackageFullName(WideToAnsi(feature));
 }
 
+bool HaveSameBytes(const fs::path& one, const fs::path& other) {
+    const auto hash = [](const fs::path& file) { return HashFile(AnsiToWide(file.string())); };
+    return hash(one) == hash(other);
+}
+
 } // namespace
 
 ServerTree::ServerTree(const fs::path& root, const PackageSigner& signer) : m_root(root), m_signer(signer) {
@@ -50,7 +55,8 @@ void ServerTree::Publish(V3::PackageInfo package, const fs::path& folder, unsign
     CheckNames(package);
     const Name name = package.parsedName;
     const std::vector<Name> earlier = ListVersions()[name.GetQualifiedName()];
-    if (!earlier.empty() && name.version <= earlier.front().version)
+    const bool isPublished = !earlier.empty() && earlier.front().GetFullName() == package.fullName;
+    if (!isPublished && !earlier.empty() && name.version <= earlier.front().version)
         throw Tesvil::exception(package.fullName + " is not above " + earlier.front().GetFullName() +
                                 ": versions are compared from the left");
     CheckCityFiles(package, folder);
@@ -62,11 +68,21 @@ void ServerTree::Publish(V3::PackageInfo package, const fs::path& folder, unsign
     guard.AddNarrow(installer);
     WriteInstallerPackage(installer, m_signer.Sign(MakeDescription(package, DescriptionForm::Mark)), folder);
 
+    if (isPublished) {
+        if (!HaveSameBytes(installer, Kept(name)))
+            throw Tesvil::exception("another " + package.fullName +
+                                    " is published already: this one needs a higher version");
+        return FinishTree();
+    }
     WriteDownloads(package, installer);
     for (const Name& source : earlier | std::views::take(deltaCount))
         WriteDelta(name, installer, source);
 
     fs::rename(installer, Kept(name));
+    FinishTree();
+}
+
+void ServerTree::FinishTree() const {
     WriteWholeFile(m_root / "ping", "ok\n");
     WriteInfolist();
 }

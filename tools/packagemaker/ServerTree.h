@@ -12,8 +12,8 @@ public:
     ServerTree(const std::filesystem::path& root, const UpdateServerLib::PackageSigner& signer);
 
     /// Adds a package of the folder's files, with deltas from that many of its latest versions. Clients see it only
-    /// when it is complete. Throws, also for a name that clients would refuse or not take for an update, and for a city
-    /// that doesn't open.
+    /// when it is complete. The same package again changes nothing but what an interruption has left undone. Throws,
+    /// also for a name that clients would refuse or not take for an update, and for a city that doesn't open.
     void Publish(UpdateServerLib::V3::PackageInfo package, const std::filesystem::path& folder, unsigned deltaCount);
 
 private:
@@ -25,6 +25,7 @@ private:
     void WriteDownloads(UpdateServerLib::V3::PackageInfo& package, const std::filesystem::path& installer) const;
     void WriteDelta(const Name& name, const std::filesystem::path& installer, const Name& earlier) const;
     void WriteInfolist() const;
+    void FinishTree() const;
 
     std::filesystem::path Download(const Name& name, const char* suffix) const;
     std::filesystem::path Kept(const Name& name) const;

@@ -57,7 +57,8 @@ TEST(ServerTreeTest, WhatClientsCouldNotUseIsRefusedAndNotListed) {
     ASSERT_EQ(Publish("a-01.12.2011", "refused"), "");
 
     EXPECT_THAT(Publish("a-01.01.2012", "refused"), HasSubstr("is not above a-01.12.2011"));
-    EXPECT_THAT(Publish("a-01.12.2011", "refused"), HasSubstr("is not above"));
+    WriteScratchFile("refused/file", "y");
+    EXPECT_THAT(Publish("a-01.12.2011", "refused"), HasSubstr("another a-01.12.2011 is published already"));
     for (const char* name : {"../b-1", "b-2-from-1", "b-", "b~-1"})
         EXPECT_THAT(Publish(name, "refused"), HasSubstr("no package can be named"));
     fs::create_symlink("file", ScratchFolder() / "refused/link");
@@ -65,6 +66,34 @@ TEST(ServerTreeTest, WhatClientsCouldNotUseIsRefusedAndNotListed) {
 
     EXPECT_EQ(ReadBytes(ScratchFolder() / "refused-tree/infolist"),
               "<packages>\n<package full_name=\"a-01.12.2011\"/>\n</packages>\n");
+}
+
+TEST(ServerTreeTest, WhoWasInterruptedPublishesTheSameAgain) {
+    WriteScratchFile("again/file", "x");
+    ASSERT_EQ(Publish("a-1", "again"), "");
+    const fs::path infolist = ScratchFolder() / "again-tree/infolist";
+    const std::string listed = ReadBytes(infolist);
+    fs::remove(infolist);
+    EXPECT_EQ(Publish("a-1", "again"), "");
+    EXPECT_EQ(ReadBytes(infolist), listed);
+}
+
+TEST(ServerTreeTest, APublishersFileByWhichNoPcCouldBeUpdatedIsRefused) {
+    EXPECT_TRUE(Shell(R"sh(
+        for bits in 1024 2048; do
+            openssl genpkey -quiet -algorithm RSA -pkeyopt rsa_keygen_bits:$bits -out $bits.pem
+            openssl pkey -in $bits.pem -pubout -out $bits.pub
+        done
+        openssl pkey -in "$build/keys/private.pem" -pubout -out other.pub
+        refuses() { ! "$build/bin/packagemaker" --check publisher 2>said && grep -q "$1" said; }
+        echo "private_key = 1024.pem" >publisher
+        refuses "no public key"
+        cat 2048.pub >publisher
+        refuses "1024 bits"
+        cat - other.pub <<<"private_key = 1024.pem" >publisher
+        refuses "not the other half"
+        cat - 1024.pub <<<"private_key = 1024.pem" >publisher
+        [ "$("$build/bin/packagemaker" --check publisher)" = 1024.pem ])sh"));
 }
 
 TEST(ServerTreeTest, ACityThatDoesNotOpenIsRefused) {

@@ -1,0 +1,27 @@
+#include "update/packages/writer/CheckPublisher.h"
+
+#include "core/Exceptions.h"
+#include "core/crypto/SignedFile.h"
+#include "update/packages/writer/PackageSigner.h"
+
+#include <sstream>
+
+namespace UpdateServerLib {
+
+void CheckPublisher(const Publisher& publisher) {
+    if (publisher.packageKey.empty())
+        throw Tesvil::exception("it has no public key, so no PC could ever be updated");
+    if (!IsSigningKey(publisher.packageKey))
+        throw Tesvil::exception("its public key is not one of RSA with 1024 bits, so no PC could ever be updated");
+    if (publisher.privateKeyFile.empty())
+        return;
+    std::istringstream file(PackageSigner(publisher.privateKeyFile).Sign("a package"));
+    try {
+        SignUtility::CSignedFileBase(file, publisher.packageKey);
+    } catch (const std::exception&) {
+        throw Tesvil::exception("its public key is not the other half of " + publisher.privateKeyFile +
+                                ", so no PC would take what that signs");
+    }
+}
+
+} // namespace UpdateServerLib

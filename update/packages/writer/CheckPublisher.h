@@ -1,0 +1,11 @@
+#pragma once
+
+#include "core/system/Publisher.h"
+
+namespace UpdateServerLib {
+
+/// Throws, with the reason, when programs that get this publisher's file could never be updated: they would take no
+/// package, or none that his private key signs.
+void CheckPublisher(const Publisher& publisher);
+
+} // namespace UpdateServerLib
