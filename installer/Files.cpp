@@ -46,8 +46,8 @@ std::uint64_t SizeOf(const Descriptor& file) {
 }
 
 void CopyPart(const Descriptor& source, std::uint64_t offset, std::uint64_t size, const std::filesystem::path& target,
-              bool isExecutable) {
-    const Descriptor file = CreateNew(target, isExecutable ? 0755 : 0644);
+              mode_t mode) {
+    const Descriptor file = CreateNew(target, mode);
     auto position = static_cast<off_t>(offset);
     while (size > 0) {
         const ssize_t copied = TEMP_FAILURE_RETRY(sendfile(file.Get(), source.Get(), &position, size));
@@ -62,7 +62,7 @@ void CopyPart(const Descriptor& source, std::uint64_t offset, std::uint64_t size
 }
 
 void WriteNewFile(const std::filesystem::path& path, std::string_view text) {
-    const Descriptor file = CreateNew(path, 0644);
+    const Descriptor file = CreateNew(path, kPlainMode);
     while (!text.empty()) {
         const ssize_t written = TEMP_FAILURE_RETRY(write(file.Get(), text.data(), text.size()));
         if (written < 0)

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <string_view>
+#include <sys/types.h>
 
 // All of this throws std::system_error with the file's path.
 
@@ -14,9 +15,12 @@ namespace Installer {
 Platform::Descriptor OpenPlainFile(const std::filesystem::path& path);
 std::uint64_t SizeOf(const Platform::Descriptor& file);
 
-/// Writes a part of the open file as a new one, which only its owner may change.
+/// Who may do what with a new file. Only its owner may ever change it.
+constexpr mode_t kPrivateMode = 0600, kPlainMode = 0644, kExecutableMode = 0755;
+
+/// Writes a part of the open file as a new one.
 void CopyPart(const Platform::Descriptor& source, std::uint64_t offset, std::uint64_t size,
-              const std::filesystem::path& target, bool isExecutable = false);
+              const std::filesystem::path& target, mode_t mode);
 
 /// The new file is on the disk when this returns.
 void WriteNewFile(const std::filesystem::path& path, std::string_view text);

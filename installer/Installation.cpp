@@ -5,6 +5,9 @@
 #include "core/text/Conversion.h"
 #include "installer/PackageArchive.h"
 #include "installer/Places.h"
+#include "installer/Versions.h"
+#include "platform/system/FileRights.h"
+#include "platform/system/ProgramFile.h"
 #include "update/engine/RunningInstallation.h"
 #include "update/packages/ExistingRepository.h"
 #include "update/packages/InfoFile.h"
@@ -28,10 +31,17 @@ namespace {
 constexpr char kPackageSuffix[] = ".msi", kMarkSuffix[] = ".mark", kSignSuffix[] = ".sign";
 constexpr std::uint64_t kLargestSignFile = 64 * 1024;
 /// In the program folder, for the time of an installation.
-constexpr char kNewFilesFolder[] = ".installing";
+constexpr char kNewFilesFolder[] = ".installing", kNewVersionFolder[] = "version";
 
 fs::path Unfinished(const fs::path& path) {
     return path.string() + WideToAnsi(kUnfinishedSuffix);
+}
+
+/// pkexec tells for whom it has started the installer, which reads for him only what he could read himself.
+Platform::Descriptor OpenForCaller(const fs::path& path) {
+    const char* caller = std::getenv("PKEXEC_UID");
+    const Platform::FileRights rights(caller && geteuid() == 0 ? std::atoi(caller) : geteuid());
+    return OpenPlainFile(path);
 }
 
 /// The paths of the files and folders of some packages.
@@ -46,13 +56,19 @@ struct Contents {
     std::set<std::string> folders;
 };
 
+/// Whether what lies there is reached by a link in place of a folder, which the installer hasn't made.
+bool IsElsewhere(const fs::path& program, const fs::path& file) {
+    const fs::path folder = file.parent_path();
+    return !folder.empty() && (fs::is_symlink(program / folder) || IsElsewhere(program, folder));
+}
+
 /// Deletes them unless they are among those to keep, and folders only when they are empty.
 void Delete(const fs::path& program, const Contents& contents, const Contents& kept) {
     for (const std::string& file : contents.files)
-        if (!kept.files.contains(file))
+        if (!kept.files.contains(file) && !IsElsewhere(program, file))
             unlink((program / file).c_str()); // never a folder that has taken its place
     for (const std::string& folder : contents.folders | std::views::reverse)
-        if (!kept.folders.contains(folder))
+        if (!kept.folders.contains(folder) && !IsElsewhere(program, folder))
             rmdir((program / folder).c_str());
 }
 
@@ -128,6 +144,11 @@ void DeleteUnfinished(const fs::path& folder) {
             fs::remove(file);
 }
 
+/// Whether a package would lie in the installer's own folders.
+bool IsInstallers(const std::string& path) {
+    return path == kNewFilesFolder || path == Platform::kVersionsFolder;
+}
+
 class Installation {
 public:
     explicit Installation(const Report& report) : m_report(report) { DeleteLeftovers(); }
@@ -141,19 +162,17 @@ public:
     }
 
     void Run(const fs::path& source, bool isForced) {
-        // Whoever owns the source could still change it.
-        m_report("copying " + source.string());
         const fs::path kept = KeptPackagesFolder() / source.filename(), keptUnfinished = Unfinished(kept);
-        const Platform::Descriptor file = OpenPlainFile(source);
-        CopyPart(file, 0, SizeOf(file), keptUnfinished);
-        m_report("checking the package");
-        CheckSignature(keptUnfinished, FindSignFile(source));
+        CopyChecked(source, keptUnfinished);
         const PackageArchive package(keptUnfinished);
         const V3::PackageParsedName name = CheckMark(package.GetMark(), source).parsedName;
         CheckVersion(name, keptUnfinished, kept, isForced);
         CheckFolders(package);
 
         m_report("unpacking");
+        const Versions versions(m_program, name.name);
+        if (versions.AreSupported())
+            FindTogether(package);
         Unpack(package);
         const fs::path mark = MarksFolder() / (name.name + kMarkSuffix);
         WriteNewFile(Unfinished(mark), package.GetMark());
@@ -166,12 +185,14 @@ public:
         fs::rename(keptUnfinished, kept);
         Sync(kept.parent_path());
         Replace(package);
+        ReplaceTogether(versions);
 
         m_report("deleting what only the previous version had");
         Contents current = earlier.ofOthers;
         current.Add(package);
         Delete(m_program, earlier.ofName, current);
         ReplaceDelayed(package);
+        versions.AddLinks(m_together);
         for (const fs::path& other : earlier.filesOfName)
             if (other != kept)
                 fs::remove(other);
@@ -185,15 +206,27 @@ public:
 private:
     void DeleteLeftovers() const {
         fs::remove_all(m_new);
+        Versions::DeleteUnused(m_program);
         DeleteUnfinished(KeptPackagesFolder());
         DeleteUnfinished(MarksFolder());
     }
 
+    /// Whoever owns the source could still change it. Nobody else reads the copy before the signature has told that it
+    /// is a package.
+    void CopyChecked(const fs::path& source, const fs::path& copy) const {
+        m_report("copying " + source.string());
+        const Platform::Descriptor file = OpenForCaller(source);
+        CopyPart(file, 0, SizeOf(file), copy, kPrivateMode);
+        m_report("checking the package");
+        CheckSignature(copy, FindSignFile(source));
+        fs::permissions(copy, fs::perms(kPlainMode));
+    }
+
     /// Of the copy, by a copy of the sign file.
     static void CheckSignature(const fs::path& package, const fs::path& signFile) {
-        const Platform::Descriptor file = OpenPlainFile(signFile);
+        const Platform::Descriptor file = OpenForCaller(signFile);
         const fs::path copy = Unfinished(KeptPackagesFolder() / signFile.filename());
-        CopyPart(file, 0, std::min(SizeOf(file), kLargestSignFile), copy);
+        CopyPart(file, 0, std::min(SizeOf(file), kLargestSignFile), copy, kPrivateMode);
         const SignFileInfo sign = SignFileInfo::Load(AnsiToWide(copy.string()), PackagePublicKey());
         if (!sign.VerifyDataFile(AnsiToWide(package.string())))
             throw Tesvil::exception("the package is not the one that was signed");
@@ -202,29 +235,45 @@ private:
     /// A link among them would lead out of the program folder.
     void CheckFolders(const PackageArchive& package) const {
         for (const std::string& folder : package.GetFolders())
-            if (fs::is_symlink(fs::symlink_status(m_program / folder)))
+            if (fs::is_symlink(m_program / folder) && !Versions::IsLinked(m_program / folder))
                 throw Tesvil::exception("a link in the place of a folder: " + folder);
     }
 
     /// What could not be put in place would be found only when files have been replaced.
     static void CheckConflicts(const PackageArchive& package, const Contents& others) {
         for (const PackageArchive::File& file : package.GetFiles())
-            if (others.folders.contains(file.path) || file.path == kNewFilesFolder)
+            if (others.folders.contains(file.path) || IsInstallers(file.path))
                 throw Tesvil::exception("a folder in the place of a file: " + file.path);
         for (const std::string& folder : package.GetFolders())
-            if (others.files.contains(folder) || folder == kNewFilesFolder)
+            if (others.files.contains(folder) || IsInstallers(folder))
                 throw Tesvil::exception("a file in the place of a folder: " + folder);
     }
 
-    fs::path NewFile(std::size_t index) const { return m_new / std::to_string(index); }
+    /// A single file changes in one step anyway.
+    void FindTogether(const PackageArchive& package) {
+        for (const PackageArchive::File& file : package.GetFiles())
+            if (file.path.find('/') == file.path.npos)
+                m_together.insert(file.path);
+        if (m_together.size() == 1)
+            m_together.clear();
+    }
+
+    fs::path NewFile(const PackageArchive& package, std::size_t index) const {
+        const std::string& path = package.GetFiles()[index].path;
+        return m_together.contains(path) ? m_newVersion / path : m_new / std::to_string(index);
+    }
 
     void Unpack(const PackageArchive& package) const {
         const auto& files = package.GetFiles();
-        fs::create_directory(m_new);
+        fs::create_directories(m_newVersion);
+        for (std::size_t i = 0; i < files.size(); ++i) {
+            const fs::path file = NewFile(package, i), target = m_program / files[i].path;
+            package.Unpack(files[i], file);
+            if (WouldRemovePublisher(file, target))
+                fs::copy_file(target, file, fs::copy_options::overwrite_existing);
+        }
         for (std::size_t i = 0; i < files.size(); ++i)
-            package.Unpack(files[i], NewFile(i));
-        for (std::size_t i = 0; i < files.size(); ++i)
-            Sync(NewFile(i));
+            Sync(NewFile(package, i));
     }
 
     void Replace(const PackageArchive& package) {
@@ -237,7 +286,9 @@ private:
 
         const auto& files = package.GetFiles();
         for (std::size_t i = 0; i < files.size(); ++i)
-            if (fs::is_directory(fs::symlink_status(m_program / files[i].path)))
+            if (m_together.contains(files[i].path))
+                continue;
+            else if (fs::is_directory(fs::symlink_status(m_program / files[i].path)))
                 m_delayed.push_back(i);
             else
                 MoveIntoPlace(package, i);
@@ -249,15 +300,33 @@ private:
             MoveIntoPlace(package, i);
     }
 
-    /// Who installs the same again doesn't trouble those who use the program.
+    // Who installs the same again doesn't trouble those who use the program.
+
     void MoveIntoPlace(const PackageArchive& package, std::size_t index) {
-        const std::string& path = package.GetFiles()[index].path;
-        if (AreAlike(NewFile(index), m_program / path) || WouldRemovePublisher(NewFile(index), m_program / path))
+        const fs::path file = NewFile(package, index), target = m_program / package.GetFiles()[index].path;
+        if (AreAlike(file, target))
             return;
+        BeginReplacing(package.GetFiles()[index].path);
+        fs::rename(file, target);
+    }
+
+    void ReplaceTogether(const Versions& versions) {
+        const auto isReplaced = [&](const std::string& name) {
+            return !AreAlike(m_newVersion / name, versions.Find(name));
+        };
+        const auto first = std::ranges::find_if(m_together, isReplaced);
+        if (m_together.empty())
+            versions.Forget();
+        else if (first != m_together.end()) {
+            BeginReplacing(*first + " and all beside it");
+            versions.Exchange(m_newVersion, m_together);
+        }
+    }
+
+    void BeginReplacing(const std::string& what) {
         if (!m_running)
             m_running.emplace();
-        m_report("replacing " + path);
-        fs::rename(NewFile(index), m_program / path);
+        m_report("replacing " + what);
     }
 
     void SyncFolders(const PackageArchive& package) const {
@@ -269,7 +338,10 @@ private:
     const Report& m_report;
     const fs::path m_program = ProgramFolder();
     const fs::path m_new = m_program / kNewFilesFolder;
+    const fs::path m_newVersion = m_new / kNewVersionFolder;
     std::vector<std::size_t> m_delayed;
+    /// The files that change in one step.
+    std::set<std::string> m_together;
     /// Since the first file was replaced.
     std::optional<UpdateUtil::RunningInstallation> m_running;
 };
@@ -288,10 +360,12 @@ void InstallPackage(const fs::path& package, const Report& report, bool isForced
 void RemovePackages(const Report& report) {
     const InstallerLock lock;
     const UpdateUtil::RunningInstallation running;
-    const fs::path program = ProgramFolder();
+    const fs::path program = FolderToRemove();
     report("deleting the installed packages from " + program.string());
     const KeptPackages kept("", report); // no package has that name
     Delete(program, kept.ofOthers, {});
+    if (fs::exists(program))
+        Versions::DeleteAll(program);
     fs::remove_all(program / kNewFilesFolder);
     rmdir(program.c_str());
     // The store, and beside it the statistics of whoever has used the program with root's rights.

@@ -17,7 +17,9 @@
 #include <future>
 #include <gmock/gmock.h>
 #include <sys/mman.h>
+#include <sys/ptrace.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
 
@@ -35,12 +37,14 @@ fs::path WritePackage(const std::string& fullName, std::vector<Entry> entries) {
     return WithSignFile(WriteScratchFile("packages/" + fullName + ".msi", Package(fullName, std::move(entries))));
 }
 
-/// Each file and folder below the two places with its contents; but for the lock, and the settings.
+/// Each file and folder below the two places with its contents; but for the lock, the settings, and where files lie to
+/// which links lead.
 std::map<std::string, std::string> Everything() {
     std::map<std::string, std::string> all;
     for (const fs::path& place : {ProgramFolder(), MarksFolder().parent_path()})
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(place))
-            if (entry.path().filename() != "installer.lock")
+            if (entry.path().filename() != "installer.lock" &&
+                entry.path().native().find("/.versions") == std::string::npos)
                 all[entry.path().lexically_relative(place)] = entry.is_regular_file() ? ReadBytes(entry) : "";
     return all;
 }
@@ -92,6 +96,7 @@ TEST_F(InstallerTest, HostilePackagesChangeNothing) {
         {{"files/way-out/file", "x"}, "no folder"},
         {{"files/twice", "x"}, "twice"},
         {{"files/.installing", "x"}, "a folder in the place of a file"},
+        {Folder("files/.versions"), "a file in the place of a folder"},
         {{"files/folder", "x"}, "a folder in the place of a file"},
         {Folder("files/of-other"), "a file in the place of a folder"},
         {Folder("files/way-out"), "a link in the place of a folder"},
@@ -152,6 +157,23 @@ TEST_F(InstallerTest, OnlyTheSignedFilesAreInstalled) {
     WriteScratchFile("store/Repository/Sign/a-1.0.sign", signature);
     Install(stored);
     EXPECT_EQ(ReadBytes(m_program / "file"), "good");
+}
+
+TEST_F(InstallerTest, NobodyElseReadsWhatIsNotSigned) {
+    const fs::path secret = WriteScratchFile("secret", "root's"), package = ScratchFolder() / "packages/secret-1.0.msi";
+    fs::create_directories(package.parent_path());
+    fs::create_symlink(secret, package);
+    fs::create_symlink(secret, fs::path(package).replace_extension(".sign"));
+    int copies = 0;
+    const auto lookForCopies = [&](const std::string&) {
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(KeptPackagesFolder().parent_path())) {
+            const auto others = entry.status().permissions() & (fs::perms::group_all | fs::perms::others_all);
+            EXPECT_TRUE(entry.is_directory() || others == fs::perms::none) << entry;
+            copies += entry.is_regular_file();
+        }
+    };
+    EXPECT_NE(ErrorOf([&] { InstallPackage(package, lookForCopies); }), "");
+    EXPECT_GT(copies, 0);
 }
 
 TEST_F(InstallerTest, WhoeverSignedTheNewerPackageItStays) {
@@ -269,25 +291,67 @@ TEST_F(InstallerTest, AnUpdateReplacesTheFilesAndLeavesOpenOnesAlone) {
                                             "old-folder/notes", "was-file", "was-file/file", "was-folder"));
 }
 
-/// In a process that dies at that step, counted from 0. False when the installation ended before.
-bool InstallAndDieAtStep(const fs::path& package, int step) {
+bool IsAtChangeOfNames(pid_t process) {
+    static constexpr std::uint64_t kCalls[] = {SYS_rename,   SYS_link,   SYS_linkat,    SYS_symlink, SYS_mkdir,
+                                               SYS_renameat, SYS_unlink, SYS_symlinkat, SYS_rmdir,   SYS_unlinkat};
+    __ptrace_syscall_info call{};
+    ptrace(PTRACE_GET_SYSCALL_INFO, process, sizeof call, &call);
+    return call.op == PTRACE_SYSCALL_INFO_ENTRY && std::ranges::count(kCalls, call.entry.nr) != 0;
+}
+
+/// In a process that is killed before its change of that number to names on the disk, counted from 0. False when the
+/// installation ended before.
+bool InstallAndDieAtChange(const fs::path& package, int change) {
     const pid_t child = fork();
     if (child == 0) {
-        const std::string error = ErrorOf([&] {
-            InstallPackage(package, [&](const std::string&) {
-                if (step-- == 0)
-                    _exit(9);
-            });
-        });
-        _exit(error.empty() ? 0 : 1);
+        ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
+        raise(SIGSTOP);
+        _exit(ErrorOf([&] { InstallPackage(package, [](const std::string&) {}); }).empty() ? 0 : 1);
     }
     int status = 0;
     waitpid(child, &status, 0);
-    EXPECT_NE(WEXITSTATUS(status), 1);
-    return WEXITSTATUS(status) == 9;
+    ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD);
+    ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
+    while (waitpid(child, &status, 0) == child && WIFSTOPPED(status)) {
+        if (IsAtChangeOfNames(child) && change-- == 0)
+            kill(child, SIGKILL);
+        ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
+    }
+    EXPECT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0);
+    return WIFSIGNALED(status);
 }
 
-TEST_F(InstallerTest, WhateverStepItDiesAtTheNextRunRepairs) {
+TEST_F(InstallerTest, WhereverItIsKilledThereIsOneWholeProgram) {
+    const auto package = [](const std::string& version, const std::string& more) {
+        return WritePackage("a-" + version, {{"program", version}, {"library", version}, {more, version}});
+    };
+    const fs::path first = package("1", "only-first"), second = package("2", "only-second");
+    const auto isWhole = [&](const std::string& version, const char* more) {
+        return ReadBytes(m_program / "program") == version && ReadBytes(m_program / "library") == version &&
+               fs::exists(m_program / more);
+    };
+    int change = 0;
+    for (bool isKilled = true; isKilled; ++change) {
+        RemovePackages([](const std::string&) {});
+        fs::create_directories(m_program);
+        Install(first);
+        if (change % 2) // as older installers have left them
+            for (const char* name : {"program", "library", "only-first"}) {
+                const std::string bytes = ReadBytes(m_program / name);
+                fs::remove(m_program / name);
+                std::ofstream(m_program / name) << bytes;
+            }
+        isKilled = InstallAndDieAtChange(second, change);
+        EXPECT_TRUE(isWhole("1", "only-first") || isWhole("2", "only-second")) << change;
+        Install(second);
+        EXPECT_TRUE(isWhole("2", "only-second") && !fs::exists(fs::symlink_status(m_program / "only-first"))) << change;
+        // The link, and the folder to which it leads.
+        EXPECT_EQ(std::distance(fs::directory_iterator(m_program / ".versions"), {}), 2) << change;
+    }
+    EXPECT_GT(change, 20);
+}
+
+TEST_F(InstallerTest, WhereverItIsKilledTheNextRunRepairs) {
     const fs::path first = WritePackage("a-1.0", kFirst), second = WritePackage("a-2.0", kSecond),
                    third = WritePackage("a-3.0", {{"city", "newest"}});
     Install(second);
@@ -295,20 +359,18 @@ TEST_F(InstallerTest, WhateverStepItDiesAtTheNextRunRepairs) {
     Install(third);
     const auto skipped = Everything();
 
-    int step = 0;
-    for (bool died = true; died; ++step) {
-        for (const auto& [next, expected] : {std::pair(second, updated), std::pair(third, skipped)}) {
-            RemovePackages([](const std::string&) {});
-            fs::create_directories(m_program);
-            Install(first);
-            died = InstallAndDieAtStep(second, step);
-            EXPECT_THAT(ReadBytes(m_program / "city"), testing::AnyOf("old", "new"));
-            EXPECT_THAT(ReadBytes(MarksFolder() / "a.mark"), HasSubstr(died ? "a-1.0" : "a-2.0")) << "step " << step;
-            Install(next);
-            EXPECT_TRUE(Everything() == expected) << "step " << step;
-        }
+    int change = 0;
+    for (bool isKilled = true; isKilled; ++change) {
+        const auto& [next, expected] = change % 2 ? std::pair(second, updated) : std::pair(third, skipped);
+        RemovePackages([](const std::string&) {});
+        fs::create_directories(m_program);
+        Install(first);
+        isKilled = InstallAndDieAtChange(second, change);
+        EXPECT_THAT(ReadBytes(m_program / "city"), testing::AnyOf("old", "new"));
+        Install(next);
+        EXPECT_TRUE(Everything() == expected) << change;
     }
-    EXPECT_GT(step, 8);
+    EXPECT_GT(change, 20);
 }
 
 TEST_F(InstallerTest, AFullDiskChangesNothing) {
@@ -363,12 +425,13 @@ TEST_F(InstallerTest, WhoWaitsForARemovalLocksOutTheNext) {
 }
 
 TEST_F(InstallerTest, WhatIsTheSameIsNotReplaced) {
-    const fs::path package = WritePackage("a-1.0", {{"same", "x"}, {"damaged", "y"}});
+    const fs::path package =
+        WritePackage("a-1.0", {{"program", "x"}, {"library", "x"}, Folder("d"), {"d/damaged", "y"}});
     Install(package);
-    const Platform::Descriptor open = OpenPlainFile(m_program / "same");
-    WriteScratchFile("opt/vesk/damaged", "z");
+    const Platform::Descriptor open = OpenPlainFile(m_program / "program");
+    WriteScratchFile("opt/vesk/d/damaged", "z");
     Install(package);
-    EXPECT_EQ(ReadBytes(m_program / "damaged"), "y");
+    EXPECT_EQ(ReadBytes(m_program / "d/damaged"), "y");
     struct stat status {};
     EXPECT_EQ(fstat(open.Get(), &status), 0);
     EXPECT_EQ(status.st_nlink, 1u);

@@ -1,5 +1,6 @@
 #include "installer/Dialogue.h"
 #include "installer/Installation.h"
+#include "installer/Ownership.h"
 #include "installer/Registration.h"
 
 #include <iostream>
@@ -36,6 +37,7 @@ enum ExitCode { kDone, kNotDone, kWrongCommandLine, kNewerIsInstalled };
 int Execute(const CommandLine& line) {
     const InstallerLog log(line.log);
     try {
+        CheckNothingLeadsOut();
         const bool isDone = Run(line, log);
         log.Write(isDone ? "done" : "not done");
         return isDone ? kDone : kNotDone;

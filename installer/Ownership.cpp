@@ -3,6 +3,7 @@
 #include "core/Exceptions.h"
 #include "installer/Files.h"
 #include "platform/system/ShellFolders.h"
+#include "platform/system/WholeSystem.h"
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -41,6 +42,19 @@ void CheckWay(const fs::path& path) {
 }
 
 } // namespace
+
+void CheckNothingLeadsOut() {
+    const fs::path system = Platform::FolderOfSystem();
+    if (system.empty())
+        return;
+    for (const char* place :
+         {"opt/vesk", "var/lib/vesk", "var/lib/Velm/VelmUpdate/Installed", "var/lib/Velm/VelmUpdate/Repository/Install",
+          "usr/local/bin", "usr/local/share/applications", "usr/local/share/icons/hicolor/64x64/apps",
+          "usr/local/share/dbus-1/services", "usr/local/share/dbus-1/system-services", "etc/dbus-1/system.d",
+          "etc/systemd/system", "etc/xdg/autostart"})
+        if (!Platform::IsBelow(fs::weakly_canonical(system), fs::weakly_canonical(system / place)))
+            throw Tesvil::exception("a link leads from " + (system / place).string() + " out of " + system.string());
+}
 
 void CheckOnlyRootMayChange(const fs::path& folder) {
     if (geteuid() != 0)

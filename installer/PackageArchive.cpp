@@ -74,7 +74,7 @@ PackageArchive::PackageArchive(const std::filesystem::path& path)
 }
 
 void PackageArchive::Unpack(const File& file, const std::filesystem::path& target) const {
-    CopyPart(m_archive, file.offset, file.size, target, file.isExecutable);
+    CopyPart(m_archive, file.offset, file.size, target, file.isExecutable ? kExecutableMode : kPlainMode);
 }
 
 /// False at the archive's end.

@@ -3,6 +3,7 @@
 #include "installer/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
+#include "platform/system/ShellFolders.h"
 #include "update/engine/StorePaths.h"
 #include "update/settings/UpdateSettings.h"
 
@@ -43,6 +44,11 @@ fs::path ProgramFolder() {
     if (!installed.empty())
         return Native(installed);
     return InstallerFile().parent_path();
+}
+
+fs::path FolderToRemove() {
+    const fs::path told = Native(UpdateUtil::RegistryHelper::GetProgramFolder());
+    return !told.empty() && fs::exists(told) ? told : Platform::SystemRoot() / "opt/vesk";
 }
 
 fs::path InstallerFile() {

@@ -7,6 +7,9 @@ namespace Installer {
 /// Where the program is installed: as the machine's settings tell it, or else where this installer lies.
 std::filesystem::path ProgramFolder();
 
+/// What a removal empties: that of the settings, or else where ./install puts the program. Never the installer's own.
+std::filesystem::path FolderToRemove();
+
 /// The path of this installer, also when another one has replaced the file since.
 std::filesystem::path InstallerFile();
 

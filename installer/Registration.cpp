@@ -7,10 +7,14 @@
 #include "installer/Ownership.h"
 #include "installer/Places.h"
 #include "platform/objects/BusServer.h"
+#include "platform/objects/SystemService.h"
 #include "platform/system/DesktopEntry.h"
 #include "platform/system/Hive.h"
+#include "platform/system/ProgramFile.h"
 #include "platform/system/Resources.h"
 #include "platform/system/ShellFolders.h"
+#include "platform/system/WholeSystem.h"
+#include "update/engine/InstallationService.h"
 #include "update/settings/NotifierAutostart.h"
 #include "update/settings/store/Keys.h"
 
@@ -33,7 +37,41 @@ fs::path Icon() {
 
 /// By which each user's session starts the program for other programs.
 Platform::BusServiceFile ServiceFile(const fs::path& program) {
-    return {"VeskCore.Vesk", {program / "vesk", "-Embedding"}, Platform::SystemRoot() / "usr/local/share"};
+    return {"VeskCore.Vesk",
+            {Platform::PathInSystem(program / "vesk"), "-Embedding"},
+            Platform::SystemRoot() / "usr/local/share"};
+}
+
+/// "vesk" in a terminal.
+fs::path Command() {
+    return Platform::SystemRoot() / "usr/local/bin/vesk";
+}
+
+/// What the command is a link to, wherever the system lies.
+fs::path CommandTarget(const fs::path& program) {
+    return (fs::weakly_canonical(program) / "vesk").lexically_relative(fs::weakly_canonical(Command().parent_path()));
+}
+
+void AddCommand(const fs::path& program) {
+    fs::create_directories(Command().parent_path());
+    // An administrator's own is left alone.
+    std::error_code exists;
+    fs::create_symlink(CommandTarget(program), Command(), exists);
+}
+
+void RemoveCommand(const fs::path& program) {
+    std::error_code isNoLink;
+    if (fs::read_symlink(Command(), isNoLink) == CommandTarget(program))
+        fs::remove(Command());
+}
+
+void RemoveService(const fs::path& program) {
+    const Platform::SystemService service(UpdateUtil::kInstallationService, {},
+                                          program / UpdateUtil::kInstallationServiceFile);
+    if (service.IsInstalled() && !service.Stop())
+        throw Tesvil::exception("the installation service doesn't end");
+    if (!service.Remove())
+        throw Tesvil::exception("the files of the installation service cannot be deleted");
 }
 
 void WriteAnew(const fs::path& path, std::string_view bytes) {
@@ -61,13 +99,13 @@ void WriteSettings(const std::wstring& folder) {
 
 /// Those of all users: they would go on looking for updates of what is gone. In a container the same path means another
 /// program.
-void EndNotifiers() {
-    const std::string notifier = ProgramFolder() / "VelmTrayNotifier";
+void EndNotifiers(const fs::path& folder) {
+    const fs::path notifier = folder / "VelmTrayNotifier", deleted = notifier.native() + " (deleted)";
     const fs::path files = fs::read_symlink("/proc/self/ns/mnt");
     for (const fs::directory_entry& entry : fs::directory_iterator("/proc")) {
         std::error_code error;
-        const std::string program = fs::read_symlink(entry.path() / "exe", error);
-        const bool isNotifier = program == notifier || program == notifier + " (deleted)";
+        const fs::path program = Platform::KnownPath(fs::read_symlink(entry.path() / "exe", error));
+        const bool isNotifier = program == notifier || program == deleted;
         if (isNotifier && fs::read_symlink(entry.path() / "ns/mnt", error) == files)
             kill(std::stoi(entry.path().filename()), SIGTERM);
     }
@@ -81,22 +119,26 @@ void RegisterProgram(const fs::path& folder) {
     for (const fs::path& trusted : {program, machine / "vesk", machine / "Velm"})
         CheckOnlyRootMayChange(trusted);
     fs::create_directories(program);
-    WriteSettings(AnsiToWide((program / "").string()));
+    WriteSettings(AnsiToWide((Platform::PathInSystem(program) / "").string()));
     RegisterTrayNotifierAutostart(true);
 
     const auto icon = Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(kProgramIcon), L"PNG");
     WriteAnew(Icon(), {reinterpret_cast<const char*>(icon.data()), icon.size()});
-    WriteAnew(MenuEntry(), Platform::DesktopEntryText("Velm", {program / "vesk"},
+    WriteAnew(MenuEntry(), Platform::DesktopEntryText("Velm", {Platform::PathInSystem(program / "vesk")},
                                                       {{"Comment", "Справочник организаций с картой города"},
                                                        {"Icon", "vesk"},
                                                        {"Categories", "Education;Geography;"}}));
+    AddCommand(program);
     if (FAILED(ServiceFile(program).Write()))
         throw Tesvil::exception("the session bus cannot be told of the program");
 }
 
 void UnregisterProgram() {
-    EndNotifiers();
-    ServiceFile(ProgramFolder()).Remove();
+    const fs::path program = FolderToRemove();
+    EndNotifiers(program);
+    RemoveService(program);
+    ServiceFile(program).Remove();
+    RemoveCommand(program);
     RemoveWithFolders(MenuEntry());
     RemoveWithFolders(Icon());
     RegisterTrayNotifierAutostart(false);

@@ -3,6 +3,7 @@
 
 #include "platform/system/CodePages.h"
 #include "platform/system/Libraries.h"
+#include "platform/system/Paths.h"
 #include "platform/system/Process.h"
 
 #include <filesystem>
@@ -25,8 +26,9 @@ int main(int argc, char** argv) {
         return 2;
     }
 
-    const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    const std::wstring library = Platform::FromUtf8((folder / target.substr(0, comma)).native());
+    const std::filesystem::path program = Platform::ToUtf8(
+        Platform::AskText([](DWORD size, wchar_t* path) { return GetModuleFileNameW(nullptr, path, size); }));
+    const std::wstring library = Platform::FromUtf8((program.parent_path() / target.substr(0, comma)).native());
     const HMODULE module = LoadLibraryW(library.c_str());
     if (!module)
         return Fail(Platform::ToUtf8(library + L": " + Platform::LastLoadFailure()));

@@ -104,6 +104,13 @@ TEST_F(FirstInstallation, NeedsNeitherTheSourcesNorBuildTools) {
 
     EXPECT_TRUE(Run(withoutTools + "packed/install --root \"$root\" --remove")) << Testing::ReadBytes(log);
     EXPECT_FALSE(fs::exists(program));
+
+    // One changed byte
+    EXPECT_TRUE(Run(withoutTools + "printf x | dd of=$(ls packed/packages/Vesk-*.msi) bs=1 seek=9999 conv=notrunc"));
+    EXPECT_FALSE(Run(withoutTools + "packed/install --root \"$root\""));
+    EXPECT_THAT(Testing::ReadBytes(log), testing::ContainsRegex("has FAILED: Vesk-[0-9.]+ was not installed"));
+    EXPECT_TRUE(Run(withoutTools + "packed/install --root \"$root\" --remove")) << Testing::ReadBytes(log);
+    EXPECT_FALSE(fs::exists(program));
 }
 
 TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {

@@ -11,6 +11,7 @@
 #include "platform/objects/SystemService.h"
 #include "platform/system/Resources.h"
 #include "platform/system/Security.h"
+#include "platform/system/WholeSystem.h"
 #include "platform/windows/MessageBox.h"
 #include "service/Events.h"
 #include "strings/ServiceText.h"
@@ -38,28 +39,30 @@ HRESULT ShowFailure(const wchar_t* withoutRights, const wchar_t* text) {
     return ShowFailure(IsUserAnAdmin() ? text : withoutRights);
 }
 
-std::wstring ProgramPath() {
-    std::wstring path = ModuleFilePath();
+/// As the files say it that the scope has.
+std::string ProgramPath(RegistrationScope scope) {
+    const std::string path = WideToAnsi(ModuleFilePath());
     if (path.empty())
         throw _com_error(E_FAIL);
-    return path;
+    return scope == RegistrationScope::User ? path : Platform::PathInSystem(path).native();
 }
 
 Platform::SystemService Service() {
-    return {kBusName, WideToAnsi(LoadStringResource(ServiceText::kDescription)), WideToAnsi(ProgramPath())};
+    return {kBusName, WideToAnsi(LoadStringResource(ServiceText::kDescription)),
+            ProgramPath(RegistrationScope::Machine)};
 }
 
 /// By which the session's bus starts the ordinary server.
 Platform::BusServiceFile SessionFile(RegistrationScope scope) {
     const bool forUser = scope == RegistrationScope::User;
     return {kBusName,
-            {WideToAnsi(ProgramPath())},
+            {ProgramPath(scope)},
             forUser ? Platform::UserSharedFilesFolder() : Platform::SystemRoot() / "usr/local/share"};
 }
 
 HRESULT RunScript(RegistrationScope scope, WORD id, bool isRegistering) {
     const bool forUser = scope == RegistrationScope::User;
-    std::wstring path = ProgramPath();
+    std::wstring path = AnsiToWide(ProgramPath(scope));
     ReplaceAll(path, L"'", L"''");
     ATL::CRegObject registrar;
     registrar.AddReplacement(L"APPID", kAppId);

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "platform/Results.h"
+#include "update/engine/InstallationService.h"
 
 // What makes this program known: registry keys, and the files by which a bus starts it. A failure is shown, too.
 
 /// Also its class's name in the registry.
-constexpr const char* kBusName = "VeskInstallService.VeskServiceInstaller";
+constexpr const char* kBusName = UpdateUtil::kInstallationService;
 
 enum class RegistrationScope { Machine, User };
 

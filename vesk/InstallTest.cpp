@@ -18,12 +18,25 @@ TEST(InstallTest, TheInstalledProgramRunsAndIsRemovedAgain) {
 
     ASSERT_EQ(Shell(install + "--from '" + BuildPath("").string() + '\''), 0);
     EXPECT_TRUE(fs::exists(program / "Olkhovets.jqdat"));
+    // What is written there holds once the folder is "/". Settings are in UTF-16.
+    EXPECT_EQ(OutputOf("cd '" + root.string() +
+                       "'; { grep -r . etc usr; strings -el var/lib/vesk/registry.db; } | grep -F '" + root.string() +
+                       '\''),
+              "");
     EXPECT_EQ(Shell("VESK_MACHINE_FOLDER='" + (root / "var/lib").string() + "' '" + (program / "vesk").string() +
                     "' -RegServer"),
               0);
     // What a user's own file names would be gone after the removal.
     EXPECT_FALSE(fs::exists(ScratchFolder() / ".local/share/dbus-1/services/VeskCore.Vesk.service"));
     EXPECT_EQ(Shell("find '" + root.string() + "' -name '*.desktop' -exec desktop-file-validate {} +"), 0);
+
+    EXPECT_EQ(fs::canonical(root / "usr/local/bin/vesk"), fs::canonical(program / "vesk"));
+    const fs::path copy = ScratchFolder() / "copy";
+    EXPECT_EQ(Shell("cp -a '" + root.string() + "' '" + copy.string() + "'; '" + SourcePath("install").string() +
+                    "' --remove --root '" + copy.string() + '\''),
+              0);
+    EXPECT_FALSE(fs::exists(copy / "opt/vesk"));
+    EXPECT_TRUE(fs::exists(program / "Olkhovets.jqdat"));
 
     EXPECT_EQ(Shell(install + "--remove"), 0);
     std::vector<std::string> left;

@@ -5,6 +5,7 @@
 #include "core/registry/RegistryRead.h"
 #include "platform/sync/Sync.h"
 #include "platform/system/Programs.h"
+#include "platform/system/WholeSystem.h"
 
 namespace {
 
@@ -14,7 +15,8 @@ constexpr const wchar_t* kChannel = L"RunFromVeskDir";
 
 /// With its final separator; empty when the program is not installed.
 std::wstring InstallationFolder() try {
-    return VeskCommon::RegistryRead(HKEY_LOCAL_MACHINE, L"Software\\Kestra\\Vesk\\").GetString(L"VeskRoot", {});
+    const VeskCommon::RegistryRead settings(HKEY_LOCAL_MACHINE, L"Software\\Kestra\\Vesk\\");
+    return Platform::PathOfSystemFile(settings.GetString(L"VeskRoot", {}));
 } catch (const std::exception&) {
     return {};
 }

@@ -42,12 +42,17 @@ std::filesystem::path& GivenProgramFile() {
 /// Empty on failure.
 std::filesystem::path FileOf(HMODULE module) {
     if (!module || module == ProgramModule())
-        return GivenProgramFile().empty() ? RunningProgramFile() : GivenProgramFile();
+        return GivenProgramFile().empty() ? KnownPath(RunningProgramFile()) : GivenProgramFile();
     link_map* loaded = nullptr;
-    return dlinfo(module, RTLD_DI_LINKMAP, &loaded) == 0 ? loaded->l_name : "";
+    return dlinfo(module, RTLD_DI_LINKMAP, &loaded) == 0 ? KnownPath(loaded->l_name) : "";
 }
 
 } // namespace
+
+std::filesystem::path Platform::KnownPath(const std::filesystem::path& file) {
+    const std::filesystem::path versions = file.parent_path().parent_path();
+    return versions.filename() == kVersionsFolder ? versions.parent_path() / file.filename() : file;
+}
 
 void Platform::SetProgramFile(std::string path) {
     GivenProgramFile() = std::move(path);

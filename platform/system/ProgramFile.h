@@ -1,8 +1,17 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 
 namespace Platform {
+
+/// In the folder of an installed program: here each version's files lie in a folder of their own, and links in the
+/// program's folder lead to those of the current one (installer/README.md).
+constexpr char kVersionsFolder[] = ".versions";
+
+/// The path by which others know a program's file, whichever version's folder it lies in. GetModuleFileNameW gives
+/// this one.
+std::filesystem::path KnownPath(const std::filesystem::path& file);
 
 /// From then on GetModuleFileNameW gives this path for the program, in place of that of the running file. For a test
 /// drive, which runs the program inside its own.

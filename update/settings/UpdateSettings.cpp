@@ -1,6 +1,7 @@
 #include "update/settings/UpdateSettings.h"
 
 #include "core/text/Conversion.h"
+#include "platform/system/WholeSystem.h"
 #include "update/settings/OldClientOptions.h"
 #include "update/settings/store/Keys.h"
 #include "update/settings/store/TimeStamp.h"
@@ -131,7 +132,7 @@ void SetPackagesSaveDir(const std::wstring& folder) {
 
 std::wstring GetProgramFolder() {
     const auto folder = kProgramKey.Read(kProgramFolderValue);
-    return folder ? *folder : GetProgramPathValue();
+    return Platform::PathOfSystemFile(folder ? *folder : GetProgramPathValue());
 }
 
 std::wstring GetProgramPathValue() {

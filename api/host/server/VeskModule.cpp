@@ -10,6 +10,7 @@
 #include "platform/objects/Object.h"
 #include "platform/objects/TypeLibrary.h"
 #include "platform/system/CodePages.h"
+#include "platform/system/WholeSystem.h"
 
 namespace {
 
@@ -35,13 +36,20 @@ void LogRefusal(const std::string& call, HRESULT result) {
     VeskLog::Log<VeskLog::lvl::TRACE>(L"VeskCore") << "a client's " << call << " failed: " << _com_error(result).what();
 }
 
-Platform::BusServiceFile ServiceFile(const std::filesystem::path& dataFolder = Platform::UserSharedFilesFolder()) {
-    return {VeskModule::kBusName, {Platform::ToUtf8(ServerPath()), "-Embedding"}, dataFolder};
+Platform::BusServiceFile ServiceFile() {
+    return {VeskModule::kBusName, {Platform::ToUtf8(ServerPath()), "-Embedding"}};
 }
 
-/// The user's own file would hide the one that the installer has written for all.
+/// As the installer has written it for all.
+Platform::BusServiceFile MachinesServiceFile() {
+    return {VeskModule::kBusName,
+            {Platform::PathInSystem(Platform::ToUtf8(ServerPath())), "-Embedding"},
+            Platform::SystemRoot() / "usr/local/share"};
+}
+
+/// The user's own file would hide the one for all.
 HRESULT WriteServiceFile() {
-    if (ServiceFile(Platform::SystemRoot() / "usr/local/share").IsCurrent())
+    if (MachinesServiceFile().IsCurrent())
         return ServiceFile().Remove();
     return ServiceFile().IsCurrent() ? S_OK : ServiceFile().Write();
 }
