@@ -28,8 +28,8 @@ public:
     [[nodiscard]] virtual Connection ConnectPackageDownloaded(NameSlot slot) = 0;
     /// Each package has been downloaded or has failed.
     [[nodiscard]] virtual Connection ConnectDownloadCompleted(Slot slot) = 0;
-    /// The downloader never raises it.
-    [[nodiscard]] virtual Connection ConnectReservedPackageEvent(NameSlot slot) = 0;
+    /// It breaks off each time, while others come. The run goes on with them, and what has come of it stays.
+    [[nodiscard]] virtual Connection ConnectPackageBrokenOff(NameSlot slot) = 0;
     /// No server gives the signed package. The run goes on with the others.
     [[nodiscard]] virtual Connection ConnectPackageDownloadFailed(NameSlot slot) = 0;
     /// By Stop, by an error, or for want of packages.

@@ -9,17 +9,18 @@ using namespace UpdateServerLib::V3;
 
 namespace {
 
-PackageMap DescribeUntrusted(const std::vector<std::string>& fullNames, const ExistingRepository& repository) {
-    PackageMap packages;
+/// As far as the names tell.
+SharedPackages DescribeUnavailable(const std::vector<std::string>& fullNames, const ExistingRepository& repository) {
+    const auto packages = std::make_shared<PackageMap>();
     for (const std::string& fullName : fullNames) {
         const PackageParsedName name(fullName);
         const ExistingRepository::SharedInfo mark = repository.Find(name.name);
         if (mark && name.version <= mark->GetParsedName().version)
             continue;
-        packages[name.name] = {.fullName = fullName,
-                               .title = mark ? mark->GetPackage().title : AnsiToWide(name.name),
-                               .issue = AnsiToWide(name.version.GetText()),
-                               .parsedName = name};
+        (*packages)[name.name] = {.fullName = fullName,
+                                  .title = mark ? mark->GetPackage().title : AnsiToWide(name.name),
+                                  .issue = AnsiToWide(name.version.GetText()),
+                                  .parsedName = name};
     }
     return packages;
 }
@@ -27,9 +28,10 @@ PackageMap DescribeUntrusted(const std::vector<std::string>& fullNames, const Ex
 } // namespace
 
 InfoFilesSnapshot::InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository,
-                                     const std::vector<std::string>& untrusted)
+                                     const UnavailablePackages& unavailable)
     : m_isBuilt(true), m_infoFiles(std::move(infoFiles)),
-      m_untrusted(std::make_shared<PackageMap>(DescribeUntrusted(untrusted, repository))) {
+      m_untrusted(DescribeUnavailable(unavailable.untrusted, repository)),
+      m_undescribed(DescribeUnavailable(unavailable.undescribed, repository)) {
     PackageMap updates, notInstalled, installed;
     for (const auto& [name, file] : *m_infoFiles) {
         const ExistingRepository::SharedInfo mark = repository.Find(name);

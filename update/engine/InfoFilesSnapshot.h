@@ -8,13 +8,19 @@ namespace UpdateUtil {
 using InfoFileMap = std::map<std::string, UpdateServerLib::V3::InfoFile>;
 using SharedPackages = std::shared_ptr<const UpdateServerLib::V3::PackageMap>;
 
+/// What a server lists, but nobody can install: full names.
+struct UnavailablePackages {
+    std::vector<std::string> untrusted;   ///< The publisher has not signed the description.
+    std::vector<std::string> undescribed; ///< The server has not given one.
+};
+
 /// What was on offer and what was installed at one moment. It never changes, so threads share it. No getter gives null.
 class InfoFilesSnapshot {
 public:
     /// Empty, and not built.
     InfoFilesSnapshot() = default;
     InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository,
-                      const std::vector<std::string>& untrusted);
+                      const UnavailablePackages& unavailable);
 
     bool IsBuilt() const { return m_isBuilt; }
 
@@ -23,9 +29,10 @@ public:
     const SharedPackages& GetUpdates() const { return m_updates; }
     const SharedPackages& GetNotInstalled() const { return m_notInstalled; }
     const SharedPackages& GetInstalled() const { return m_installed; }
-    /// What the server has above the installed version, but nobody trusted has signed: a name, a version, and the
-    /// installed package's title.
+    /// What the server lists above the installed version, but can't be installed: a name, a version, and the installed
+    /// package's title. The publisher has not signed the former, and nothing describes the latter.
     const SharedPackages& GetUntrusted() const { return m_untrusted; }
+    const SharedPackages& GetUndescribed() const { return m_undescribed; }
 
     bool HasUpdates() const { return !m_updates->empty(); }
     bool HasInstalled(const std::string& name) const { return m_installed->contains(name); }
@@ -45,6 +52,7 @@ private:
     SharedPackages m_notInstalled = m_updates;
     SharedPackages m_installed = m_updates;
     SharedPackages m_untrusted = m_updates;
+    SharedPackages m_undescribed = m_updates;
 };
 
 /// The packages whose names the other set has too; all of them when that one is null or empty.

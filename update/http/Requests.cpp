@@ -122,8 +122,10 @@ ServerRequest ServerRequest::Get(const up_server_descr& server, const std::wstri
     return request;
 }
 
-ServerRequest ServerRequest::Head(const up_server_descr& server, const std::wstring& path, HANDLE stopEvent) {
-    return {Perform(server, path, stopEvent, {.method = "HEAD", .closeConnection = true}).response, false};
+ServerRequest ServerRequest::Head(const up_server_descr& server, const std::wstring& path, HANDLE stopEvent,
+                                  DWORD longestSilence) {
+    const RequestSettings settings{.method = "HEAD", .closeConnection = true};
+    return {Perform(server, path, stopEvent, settings, longestSilence).response, false};
 }
 
 std::optional<std::uint32_t> ServerRequest::GetContentLength() const {

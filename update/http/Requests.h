@@ -49,7 +49,8 @@ class ServerRequest {
 public:
     static ServerRequest Get(const up_server_descr& server, const std::wstring& path, HANDLE stopEvent,
                              IDataRecvListener* listener = nullptr, std::uint32_t resumeOffset = 0);
-    static ServerRequest Head(const up_server_descr& server, const std::wstring& path, HANDLE stopEvent);
+    static ServerRequest Head(const up_server_descr& server, const std::wstring& path, HANDLE stopEvent,
+                              DWORD longestSilence = UpdHttpRequest::kLongestSilence);
 
     const std::string& GetBody() const { return m_response.body; }
     std::optional<std::string> GetHeader(std::string_view name) const { return m_response.FindHeader(name); }

@@ -73,6 +73,27 @@ void CurrentServerHolder::MarkCurrentServerFailed(bool exclude) {
         m_excluded.Exclude(m_server->description.url);
 }
 
+bool CurrentServerHolder::LeaveForAnother(HANDLE stopEvent) {
+    const StoppableLock selection(m_selectionLock.get(), stopEvent);
+    if (!m_server)
+        return false;
+    const std::wstring former = m_server->description.url;
+    std::vector<std::wstring> others = m_excluded.Filter(GetConfiguredServers());
+    std::erase(others, former);
+    if (others.empty())
+        return false;
+
+    const UpdateServerLib::ServerChoice choice = ServerSearch(m_keeper).Run(others, stopEvent);
+    if (choice.stopped)
+        throw InterruptedException("fastest server search interrupted");
+    if (choice.server.empty())
+        return false;
+    m_excluded.Exclude(former);
+    DropStaleServer();
+    SetServer({{choice.server, choice.proxy}, choice.protocol});
+    return true;
+}
+
 bool CurrentServerHolder::RefreshAuthentication(HANDLE stopEvent) {
     const StoppableLock selection(m_selectionLock.get(), stopEvent);
     if (!m_keeper.RefreshAuthentication(stopEvent))

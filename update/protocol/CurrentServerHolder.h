@@ -25,6 +25,10 @@ public:
     /// Makes it stale, and with `exclude` keeps it out of the searches for a while.
     void MarkCurrentServerFailed(bool exclude);
 
+    /// Puts another server in the place of the current one, which is kept out as a failed one. False when no other
+    /// answers, and then nothing changes.
+    bool LeaveForAnother(HANDLE stopEvent);
+
     /// True when the user has given new credentials for the proxy; the current server then has them.
     bool RefreshAuthentication(HANDLE stopEvent);
 

@@ -3,7 +3,6 @@
 #include "core/text/Conversion.h"
 #include "core/text/Replace.h"
 #include "platform/system/Files.h"
-#include "update/http/Requests.h"
 #include "update/packages/files/FileHelpers.h"
 
 namespace UpdateServerLib {
@@ -54,8 +53,9 @@ void DownloadPackageFile(const up_server_descr& server, const V3::PackageDownloa
     ServerRequest::Get(server, PathOnServer(MakePackageFileName(file)), stopEvent, &writer, GetReceivedSize(target));
 }
 
-std::uint32_t GetPackageFileSize(const up_server_descr& server, const V3::PackageDownloadInfo& file, HANDLE stopEvent) {
-    return ServerRequest::Head(server, PathOnServer(MakePackageFileName(file)), stopEvent)
+std::uint32_t GetPackageFileSize(const up_server_descr& server, const V3::PackageDownloadInfo& file, HANDLE stopEvent,
+                                 DWORD longestSilence) {
+    return ServerRequest::Head(server, PathOnServer(MakePackageFileName(file)), stopEvent, longestSilence)
         .GetContentLength()
         .value_or(0);
 }

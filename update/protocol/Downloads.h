@@ -1,8 +1,7 @@
 #pragma once
 
 #include "platform/Types.h"
-#include "update/http/DataListeners.h"
-#include "update/http/up_server_descr.h"
+#include "update/http/Requests.h"
 #include "update/packages/PackageParsedName.h"
 
 // The files below a server's "/download/". Each call is one try on the caller's thread, and throws as the requests of
@@ -32,6 +31,8 @@ struct DownloadTarget {
     AtlHttpClient::IDataRecvListener* listener = nullptr;
     /// There is another way to what the file is for, so that a server may fail to give it.
     bool isDispensable = false;
+    /// After that it is not tried again, if it is dispensable.
+    DWORD longestSilence = AtlHttpClient::UpdHttpRequest::kLongestSilence;
 };
 
 /// What an earlier download has left there.
@@ -46,7 +47,8 @@ void DownloadPackageFile(const AtlHttpClient::up_server_descr& server, const V3:
 
 /// 0 when the server does not tell.
 std::uint32_t GetPackageFileSize(const AtlHttpClient::up_server_descr& server, const V3::PackageDownloadInfo& file,
-                                 HANDLE stopEvent);
+                                 HANDLE stopEvent,
+                                 DWORD longestSilence = AtlHttpClient::UpdHttpRequest::kLongestSilence);
 
 /// From a server of the older protocol.
 void DownloadFile(const AtlHttpClient::up_server_descr& server, const std::string& fileName,

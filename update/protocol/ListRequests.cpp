@@ -62,8 +62,9 @@ PreparePackages(const up_server_descr& server, const std::vector<packet_to_prepa
 }
 
 std::vector<V3::PackageInfo> GetFilteredInfoList(const up_server_descr& server, const std::vector<std::string>& names,
-                                                 const std::string& key, const std::wstring& folder, HANDLE stopEvent) {
-    return V3::ReadInfoPackagesFile(PostList(server, "/filteredinfolist", names, stopEvent), key, folder);
+                                                 const std::string& key, const std::wstring& folder, HANDLE stopEvent,
+                                                 std::set<std::string>* refused) {
+    return V3::ReadInfoPackagesFile(PostList(server, "/filteredinfolist", names, stopEvent), key, folder, refused);
 }
 
 } // namespace UpdateServerLib

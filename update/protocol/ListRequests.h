@@ -52,9 +52,11 @@ std::vector<prepare_packet_descr> PreparePackages(const AtlHttpClient::up_server
                                                   HANDLE stopEvent);
 
 /// The descriptions of these packages, without those that the key has not signed. Unless the folder is empty, each is
-/// also stored there as FULL_NAME.info, whole or not at all. The folder ends with a separator.
+/// also stored there as FULL_NAME.info, whole or not at all. The folder ends with a separator. `refused` gets the names
+/// of those that somebody else has signed, or nobody.
 std::vector<V3::PackageInfo> GetFilteredInfoList(const AtlHttpClient::up_server_descr& server,
                                                  const std::vector<std::string>& names, const std::string& key,
-                                                 const std::wstring& folder, HANDLE stopEvent);
+                                                 const std::wstring& folder, HANDLE stopEvent,
+                                                 std::set<std::string>* refused = nullptr);
 
 } // namespace UpdateServerLib

@@ -3,7 +3,6 @@
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
 #include "platform/sync/Clock.h"
-#include "update/http/Requests.h"
 #include "update/protocol/CurrentServerHolder.h"
 #include "update/protocol/Downloads.h"
 #include "update/protocol/Stopping.h"
@@ -34,8 +33,8 @@ struct Repeater {
             if (CountReceived() >= received + kSignOfLife) {
                 received = CountReceived();
                 failures = 0;
-            } else if (isDispensable && GetTickCount() - start >= AtlHttpClient::UpdHttpRequest::kLongestSilence) {
-                break;
+            } else if (isDispensable && GetTickCount() - start >= target->longestSilence) {
+                throw SilentServerException();
             }
         }
 
@@ -143,8 +142,8 @@ void RequestExecutor::ExecuteForFile(const Request& request, HANDLE stopEvent,
         throw AtlHttpClient::not_found_exception();
 }
 
-void RequestExecutor::ExecuteDispensable(const Request& request, HANDLE stopEvent) const {
-    const UpdateServerLib::DownloadTarget nowhere{.isDispensable = true};
+void RequestExecutor::ExecuteDispensable(const Request& request, HANDLE stopEvent, DWORD longestSilence) const {
+    const UpdateServerLib::DownloadTarget nowhere{.isDispensable = true, .longestSilence = longestSilence};
     ExecuteForFile(request, stopEvent, &nowhere);
 }
 

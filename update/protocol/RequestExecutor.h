@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Exceptions.h"
+#include "update/http/Requests.h"
 #include "update/protocol/IRequestContext.h"
 
 namespace UpdateServerLib {
@@ -15,6 +16,12 @@ class CurrentServerHolder;
 class ServerFailedException : public Tesvil::exception {
 public:
     explicit ServerFailedException(const char* message = "Repeater tries exhausted") : exception(message) {}
+};
+
+/// The server has not answered in time to what is dispensable, which is not held against it.
+class SilentServerException : public Tesvil::exception {
+public:
+    SilentServerException() : exception("the server is silent") {}
 };
 
 /// For the handler of a failure: throws on what another file or another server would only repeat. That is a stop, a
@@ -42,12 +49,13 @@ public:
     /// The same for a file that the server may lack: then it throws AtlHttpClient::not_found_exception at once, which
     /// is held against nobody. The target is that of a download, of which tries that have brought something don't
     /// count. No failure of a dispensable one is held against the server, either: it throws Tesvil::exception, and
-    /// after a minute of silence at once.
+    /// after the longest silence SilentServerException at once.
     void ExecuteForFile(const Request& request, HANDLE stopEvent,
                         const UpdateServerLib::DownloadTarget* target = nullptr) const;
 
     /// The same for a question without which the caller goes on.
-    void ExecuteDispensable(const Request& request, HANDLE stopEvent) const;
+    void ExecuteDispensable(const Request& request, HANDLE stopEvent,
+                            DWORD longestSilence = AtlHttpClient::UpdHttpRequest::kLongestSilence) const;
 
 private:
     void Run(const Request& request, HANDLE stopEvent, const UpdateServerLib::DownloadTarget* target) const;

@@ -25,11 +25,13 @@ std::vector<std::string> ServerRequests::RequestInfolist(HANDLE stopEvent) const
     return names;
 }
 
-void ServerRequests::RequestFilteredInfoList(const std::vector<std::string>& names, const std::wstring& folder,
-                                             HANDLE stopEvent) const {
+std::set<std::string> ServerRequests::RequestFilteredInfoList(const std::vector<std::string>& names,
+                                                              const std::wstring& folder, HANDLE stopEvent) const {
     const std::string& key = m_context.GetPublicKeyText();
-    m_executor.Execute([&](const Server& server) { GetFilteredInfoList(server, names, key, folder, stopEvent); },
-                       stopEvent);
+    std::set<std::string> refused;
+    m_executor.Execute(
+        [&](const Server& server) { GetFilteredInfoList(server, names, key, folder, stopEvent, &refused); }, stopEvent);
+    return refused;
 }
 
 ServerRequests::SharedList<delta_packet_descr>

@@ -25,9 +25,9 @@ public:
 
     std::vector<std::string> RequestInfolist(HANDLE stopEvent) const;
 
-    /// Stores the packages' descriptions in the folder.
-    void RequestFilteredInfoList(const std::vector<std::string>& names, const std::wstring& folder,
-                                 HANDLE stopEvent) const;
+    /// Stores the packages' descriptions in the folder. Returns the names of those that the publisher has not signed.
+    std::set<std::string> RequestFilteredInfoList(const std::vector<std::string>& names, const std::wstring& folder,
+                                                  HANDLE stopEvent) const;
 
     /// These two never give null. That there are no deltas is held against nobody.
     SharedList<UpdateServerLib::delta_packet_descr>

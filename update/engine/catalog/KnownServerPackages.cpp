@@ -69,10 +69,12 @@ KnownServerPackages::KnownServerPackages(UpdateUtilContextInternal& context, HAN
     const Versions known = RemoveObsolete(ReadInfoFolder(context), fullNames, server.GetProtocolKind());
     const std::vector<std::string> needed = WithoutKnown(fullNames, known);
     // The list's age tells when the next check is due, and what has failed to come should not wait for that.
-    if (needed.empty() || server.UpdateInfoFiles(needed, stopEvent)) {
+    const auto update =
+        needed.empty() ? ServerConnection::InfoFilesUpdate() : server.UpdateInfoFiles(needed, stopEvent);
+    if (update.haveAllCome)
         SaveInfolist(fullNames);
-        m_untrusted = WithoutKnown(needed, HighestVersions(ReadInfoFolder(context)));
-    }
+    for (const std::string& fullName : WithoutKnown(needed, HighestVersions(ReadInfoFolder(context))))
+        (update.refused.contains(fullName) ? m_unavailable.untrusted : m_unavailable.undescribed).push_back(fullName);
     m_infoFiles = CollectInfoFiles(context);
 }
 

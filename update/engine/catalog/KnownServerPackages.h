@@ -15,14 +15,14 @@ public:
     KnownServerPackages(UpdateUtilContextInternal& context, HANDLE stopEvent);
 
     const std::shared_ptr<const InfoFileMap>& GetInfoFiles() const { return m_infoFiles; }
-    /// The full names of those on the list for which there is no description that the publisher has signed.
-    const std::vector<std::string>& GetUntrusted() const { return m_untrusted; }
+    /// Those on the list for which there is no description that the publisher has signed.
+    const UnavailablePackages& GetUnavailable() const { return m_unavailable; }
 
 private:
     static void SaveInfolist(const std::vector<std::string>& fullNames);
 
     std::shared_ptr<const InfoFileMap> m_infoFiles;
-    std::vector<std::string> m_untrusted;
+    UnavailablePackages m_unavailable;
 };
 
 } // namespace UpdateUtil

@@ -83,7 +83,7 @@ void PackagesCatalog::OnSyncStarted(bool hasLock) {
 void PackagesCatalog::OnSyncPackages(const KnownServerPackages& packages) {
     {
         const std::lock_guard lock(m_mutex);
-        m_untrusted = packages.GetUntrusted();
+        m_unavailable = packages.GetUnavailable();
     }
     const bool haveUpdatesChanged = Rebuild();
     if (!GetSnapshot()->HasUpdates() && RegistryHelper::GetAutoInstall())
@@ -111,7 +111,7 @@ bool PackagesCatalog::Rebuild() {
     m_installed.Rescan();
 
     const auto former =
-        std::exchange(m_snapshot, std::make_shared<InfoFilesSnapshot>(infoFiles, m_installed, m_untrusted));
+        std::exchange(m_snapshot, std::make_shared<InfoFilesSnapshot>(infoFiles, m_installed, m_unavailable));
     return m_snapshot->Differs(*former);
 }
 

@@ -48,7 +48,7 @@ private:
     mutable std::shared_mutex m_mutex;
     std::shared_ptr<const InfoFilesSnapshot> m_snapshot = std::make_shared<InfoFilesSnapshot>();
     ExistingRepository m_installed;
-    std::vector<std::string> m_untrusted;           ///< Full names, of the last synchronisation.
+    UnavailablePackages m_unavailable;              ///< As of the last synchronisation.
     std::optional<LocalTime> m_lastDueInstallation; ///< Only for the synchronisation's thread.
 
     // Their threads use all that is above them.

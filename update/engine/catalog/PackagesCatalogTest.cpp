@@ -119,6 +119,8 @@ TEST(Catalogue, AMissingDescriptionCostsOnlyItsPackage) {
         TestEngine engine({server.Url()});
         EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
         EXPECT_THAT(engine.Offered(), ElementsAre(kSecondIssue, "Sosnovka-01.12.2011", "Walks-1.0")) << trouble;
+        EXPECT_THAT(*engine.Catalog().GetSnapshot()->GetUndescribed(), ElementsAre(Key("Photos")));
+        EXPECT_THAT(*engine.Catalog().GetSnapshot()->GetUntrusted(), IsEmpty());
 
         server.Tell("clear");
         engine.Synchronize();

@@ -133,40 +133,53 @@ void PackageDownloader::OnRealSizesDescribed(const Descriptions& descriptions) c
         callback(sizes);
 }
 
-/// What no server gives costs only itself. But when none answers, or nothing comes at all, it is the connection.
+/// What no server gives costs only itself. But when none answers, or nothing comes at all, it is the connection. What
+/// that has broken off is fetched again once the others are here.
 void PackageDownloader::DownloadThreadProc() try {
     if (m_packages.empty())
         return m_signaller->FireDownloadStopped();
 
+    m_hasLeftServer = false;
+    Descriptions waiting = m_packages;
+    for (bool comesMore = true; comesMore && !waiting.empty() && !m_context.IsDiskFull();) {
+        Descriptions brokenOff;
+        if (!DownloadAll(waiting, brokenOff) || brokenOff.size() == m_packages.size())
+            return FireConnectionFailed();
+        comesMore = brokenOff.size() < waiting.size();
+        waiting = std::move(brokenOff);
+        if (!waiting.empty() && !m_context.IsDiskFull() && !HasServer())
+            return FireConnectionFailed();
+    }
+    for (const Description& description : waiting)
+        m_signaller->FirePackageBrokenOff(description.pkg);
+    m_signaller->FireDownloadCompleted();
+} catch (...) {
+    m_signaller->FireDownloadStopped();
+}
+
+bool PackageDownloader::HasServer() const {
+    return m_context.GetServerConnection()->HasServer(m_worker.GetStopEvent());
+}
+
+bool PackageDownloader::DownloadAll(const Descriptions& packages, Descriptions& brokenOff) {
     const std::shared_ptr<const InfoFileMap> known = m_context.GetPackagesCatalog()->GetSnapshot()->GetInfoFiles();
     using Outcome = PackageTransfer::Outcome;
-    m_hasLeftServer = false;
     Outcome outcome = Outcome::Stored;
-    std::vector<std::string> broken;
-    bool hasAnswered = false;
-    for (const Description& description : m_packages) {
+    for (const Description& description : packages) {
         ThrowIfStopped(m_worker.GetStopEvent());
         const auto file = known->find(PackageParsedName(description.pkg).name);
         if (file == known->end())
             continue;
-        if (outcome != Outcome::Stored && !m_context.GetServerConnection()->HasServer(m_worker.GetStopEvent()))
-            return FireConnectionFailed();
+        if (outcome != Outcome::Stored && !HasServer())
+            return false;
 
         outcome = DownloadPackage(description, file->second.GetPackage());
         if (outcome == Outcome::Broken)
-            broken.push_back(description.pkg);
-        else
-            hasAnswered = true;
+            brokenOff.push_back(description);
         if (m_context.IsDiskFull())
             break;
     }
-    if (!broken.empty() && !hasAnswered)
-        return FireConnectionFailed();
-    for (const std::string& fullName : broken)
-        m_signaller->FirePackageDownloadFailed(fullName);
-    m_signaller->FireDownloadCompleted();
-} catch (...) {
-    m_signaller->FireDownloadStopped();
+    return true;
 }
 
 void PackageDownloader::FireConnectionFailed() const {

@@ -31,6 +31,9 @@ private:
 
     // On the worker's.
     void DownloadThreadProc();
+    bool HasServer() const;
+    /// Tells which the connection has broken off. False when there is no server any more.
+    bool DownloadAll(const Descriptions& packages, Descriptions& brokenOff);
     void FireConnectionFailed() const;
     PackageTransfer::Outcome DownloadPackage(const Description& description,
                                              const UpdateServerLib::V3::PackageInfo& package);

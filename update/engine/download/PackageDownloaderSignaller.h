@@ -15,7 +15,7 @@ public:
     Connection ConnectPackageFileReceived(NameSlot slot) override { return m_packageFileReceived.Connect(slot); }
     Connection ConnectPackageDownloaded(NameSlot slot) override { return m_packageDownloaded.Connect(slot); }
     Connection ConnectDownloadCompleted(Slot slot) override { return m_downloadCompleted.Connect(slot); }
-    Connection ConnectReservedPackageEvent(NameSlot slot) override { return m_reservedPackageEvent.Connect(slot); }
+    Connection ConnectPackageBrokenOff(NameSlot slot) override { return m_packageBrokenOff.Connect(slot); }
     Connection ConnectPackageDownloadFailed(NameSlot slot) override { return m_packageDownloadFailed.Connect(slot); }
     Connection ConnectDownloadStopped(Slot slot) override { return m_downloadStopped.Connect(slot); }
     Connection ConnectDownloadAborted(Slot slot) override { return m_downloadAborted.Connect(slot); }
@@ -29,7 +29,7 @@ public:
     void FirePackageFileReceived(const std::string& name) { m_packageFileReceived.Post(name); }
     void FirePackageDownloaded(const std::string& name) { m_packageDownloaded.Post(name); }
     void FireDownloadCompleted() { m_downloadCompleted.Post(); }
-    void FireReservedPackageEvent(const std::string& name) { m_reservedPackageEvent.Post(name); }
+    void FirePackageBrokenOff(const std::string& name) { m_packageBrokenOff.Post(name); }
     void FirePackageDownloadFailed(const std::string& name) { m_packageDownloadFailed.Post(name); }
     void FireDownloadStopped() { m_downloadStopped.Post(); }
     void FireDownloadAborted() { m_downloadAborted.Post(); }
@@ -43,7 +43,7 @@ private:
     PostedSignal<std::string> m_packageFileReceived{m_context};
     PostedSignal<std::string> m_packageDownloaded{m_context};
     PostedSignal<> m_downloadCompleted{m_context};
-    PostedSignal<std::string> m_reservedPackageEvent{m_context};
+    PostedSignal<std::string> m_packageBrokenOff{m_context};
     PostedSignal<std::string> m_packageDownloadFailed{m_context};
     PostedSignal<> m_downloadStopped{m_context};
     PostedSignal<> m_downloadAborted{m_context};

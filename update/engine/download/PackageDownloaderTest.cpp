@@ -230,7 +230,7 @@ TEST(Downloader, APackageThatDoesNotComeCostsOnlyItself) {
         TestEngine engine({server.Url()});
         engine.Synchronize();
         const TestEngine::Events events = engine.Download({"Photos-1.2", "Walks-1.0"});
-        EXPECT_THAT(events, Contains("refused"));
+        EXPECT_THAT(events, Contains(trouble == ".msiz hang-up" ? "broken off" : "refused"));
         EXPECT_THAT(events, Contains("downloaded Walks-1.0"));
         EXPECT_EQ(events.back(), "completed");
     }
@@ -243,6 +243,43 @@ TEST(Downloader, APackageThatDoesNotComeCostsOnlyItself) {
     server.Tell("/infolist hang-up");
     EXPECT_THAT(engine.Download({"Photos-1.2", "Walks-1.0"}),
                 ElementsAre(_, "started Photos-1.2", "connection-failed", "stopped", "aborted"));
+}
+
+TEST(Downloader, WhatTheConnectionHasBrokenOffComesAfterTheOthers) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    const VirtualClock clock;
+    TestEngine engine({server.Url()});
+    engine.Synchronize();
+    server.Tell("*Photos-1.2.msiz cut 10 times=5");
+    const TestEngine::Events events = engine.Download({"Photos-1.2", "Walks-1.0"});
+    EXPECT_THAT(events, IsSupersetOf({"connection-failed", "downloaded Photos-1.2", "downloaded Walks-1.0"}));
+    EXPECT_EQ(events.back(), "completed");
+
+    // Nor is the last one given up for a bad file, when there is no server any more.
+    fs::remove(TempFile("Walks-1.0.msi"));
+    server.Tell("*Walks-1.0.msiz cut 10");
+    server.Tell("/ping hang-up");
+    server.Tell("/infolist hang-up");
+    EXPECT_EQ(engine.Download({"Photos-1.2", "Walks-1.0"}).back(), "aborted");
+}
+
+TEST(Downloader, SilenceAfterTheListIsWaitedForOnceAndNotAtAllBesideAnotherServer) {
+    UpdateServer silent(UpdateServer::SampleTree(2), 2), other(UpdateServer::SampleTree(2), 2);
+    const VirtualClock clock;
+    const auto download = [&](const std::vector<std::wstring>& servers) {
+        TestEngine engine({silent.Url()});
+        engine.Synchronize();
+        RegistryHelper::WriteCustomServers(std::make_shared<std::vector<std::wstring>>(servers));
+        silent.Tell("/download/* silent");
+        const DWORD start = GetTickCount();
+        const std::string end =
+            engine.Download({kSecondIssue, "Photos-1.2", "Sosnovka-01.12.2011", "Walks-1.0"}).back();
+        silent.Tell("clear");
+        return std::pair(end, GetTickCount() - start);
+    };
+    EXPECT_THAT(download({silent.Url()}), Pair("description-failed", Lt(80'000u)));
+    EXPECT_THAT(download({silent.Url(), L"http://127.0.0.1:1/ver3"}), Pair("description-failed", Lt(80'000u)));
+    EXPECT_THAT(download({silent.Url(), other.Url()}), Pair("completed", Lt(10'000u)));
 }
 
 TEST(Downloader, WhatIsHereNeedsNoServerUnlessItIsFalse) {

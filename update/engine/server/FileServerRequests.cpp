@@ -1,6 +1,5 @@
 #include "update/engine/server/FileServerRequests.h"
 
-#include "update/http/Requests.h"
 #include "update/protocol/SendStatistics.h"
 #include "update/protocol/SimpleRequests.h"
 
@@ -9,19 +8,23 @@ namespace UpdateUtil {
 using namespace UpdateServerLib;
 using Server = AtlHttpClient::up_server_descr;
 
-std::uint32_t FileServerRequests::GetFileSizeOnce(const File& file, HANDLE stopEvent) const try {
-    return GetPackageFileSize(m_executor.GetCurrentServer(stopEvent), file, stopEvent);
+std::uint32_t FileServerRequests::GetFileSizeOnce(const File& file, HANDLE stopEvent, DWORD longestSilence) const try {
+    return GetPackageFileSize(m_executor.GetCurrentServer(stopEvent), file, stopEvent, longestSilence);
 } catch (const std::exception&) {
     return 0;
 }
 
-std::optional<std::uint32_t> FileServerRequests::GetFileSize(const File& file, HANDLE stopEvent) const try {
+std::optional<std::uint32_t> FileServerRequests::GetFileSize(const File& file, HANDLE stopEvent,
+                                                             DWORD longestSilence) const try {
     std::uint32_t size = 0;
-    m_executor.ExecuteDispensable([&](const Server& server) { size = GetPackageFileSize(server, file, stopEvent); },
-                                  stopEvent);
+    m_executor.ExecuteDispensable(
+        [&](const Server& server) { size = GetPackageFileSize(server, file, stopEvent, longestSilence); }, stopEvent,
+        longestSilence);
     return size;
 } catch (const AtlHttpClient::not_found_exception&) {
     return 0;
+} catch (const SilentServerException&) {
+    throw;
 } catch (...) {
     RethrowUnlessServersFault();
     return std::nullopt;

@@ -13,9 +13,10 @@ public:
     explicit FileServerRequests(const RequestExecutor& executor) : m_executor(executor) {}
 
     /// For a file that need not exist: a single try, whose failure gives 0 and is not held against the server.
-    std::uint32_t GetFileSizeOnce(const File& file, HANDLE stopEvent) const;
-    /// 0 when the server lacks it, or does not tell; nothing when it does not answer, which is not held against it.
-    std::optional<std::uint32_t> GetFileSize(const File& file, HANDLE stopEvent) const;
+    std::uint32_t GetFileSizeOnce(const File& file, HANDLE stopEvent, DWORD longestSilence) const;
+    /// 0 when the server lacks it, or does not tell; nothing when it fails, which is not held against it. Throws
+    /// SilentServerException.
+    std::optional<std::uint32_t> GetFileSize(const File& file, HANDLE stopEvent, DWORD longestSilence) const;
 
     /// Each try goes on where the one before has stopped.
     void DownloadFile(const File& file, const UpdateServerLib::DownloadTarget& target, HANDLE stopEvent) const;

@@ -50,28 +50,28 @@ std::vector<std::string> ServerConnection::GetServerPackageNames(HANDLE stopEven
                                              : m_fileServer.RequestInfolist(stopEvent);
 }
 
-bool ServerConnection::UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent) {
-    if (SelectsPreparingServer(stopEvent)) {
-        m_preparingServer.RequestFilteredInfoList(fullNames, GetInfoDir(), stopEvent);
-        return true;
-    }
+ServerConnection::InfoFilesUpdate ServerConnection::UpdateInfoFiles(const std::vector<std::string>& fullNames,
+                                                                    HANDLE stopEvent) {
+    if (SelectsPreparingServer(stopEvent))
+        return {.refused = m_preparingServer.RequestFilteredInfoList(fullNames, GetInfoDir(), stopEvent)};
 
     const DWORD start = GetTickCount();
-    bool haveAllCome = true, hasLastCome = true;
+    InfoFilesUpdate update;
+    bool hasLastCome = true;
     for (const std::string& fullName : fullNames) {
-        const bool hasCome = DownloadInfoFile(fullName, stopEvent);
+        const bool hasCome = DownloadInfoFile(fullName, update.refused, stopEvent);
         if ((!hasCome && !hasLastCome) || GetTickCount() - start > kPatience) {
             ResetCurrentServer(/*hasFailed*/ true);
             throw ServerFailedException("the server does not describe its packages");
         }
-        haveAllCome &= hasCome;
+        update.haveAllCome &= hasCome;
         hasLastCome = hasCome;
     }
-    return haveAllCome;
+    return update;
 }
 
-/// Also true when the server lacks it.
-bool ServerConnection::DownloadInfoFile(const std::string& fullName, HANDLE stopEvent) try {
+bool ServerConnection::DownloadInfoFile(const std::string& fullName, std::set<std::string>& refused,
+                                        HANDLE stopEvent) try {
     const std::wstring path = GetInfoDir() + AnsiToWide(fullName) + kInfoSuffix;
     DeleteFileW(path.c_str());
     SilentScopedDeleteFiles incomplete;
@@ -80,7 +80,8 @@ bool ServerConnection::DownloadInfoFile(const std::string& fullName, HANDLE stop
     m_fileServer.DownloadFile({PackageParsedName(fullName), PackageFileType::Info},
                               {.path = path, .isDispensable = true}, stopEvent);
     incomplete.Dismiss();
-    DeleteInfoFileIfBad(path, m_context);
+    if (DeleteInfoFileIfBad(path, m_context))
+        refused.insert(fullName);
     return true;
 } catch (const AtlHttpClient::not_found_exception&) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"ServerConnection") << "The server does not describe " << fullName;

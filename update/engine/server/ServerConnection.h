@@ -25,6 +25,8 @@ public:
 
     /// The next request chooses anew; a server that has failed is left out for a while.
     void ResetCurrentServer(bool hasFailed) { m_holder.MarkCurrentServerFailed(hasFailed); }
+    /// As CurrentServerHolder.
+    bool LeaveForAnother(HANDLE stopEvent) { return m_holder.LeaveForAnother(stopEvent); }
     void ClearServerLists() { m_holder.ClearServerLists(); }
     bool HasNoServers() const { return m_holder.HasNoServers(); }
     /// Whether there is one for the next request. When all have failed, any that answers now is forgiven.
@@ -45,10 +47,15 @@ public:
 
     /// Their full names.
     std::vector<std::string> GetServerPackageNames(HANDLE stopEvent);
+    struct InfoFilesUpdate {
+        bool haveAllCome = true; ///< Otherwise they should be asked for again.
+        /// The full names of those that the publisher has not signed.
+        std::set<std::string> refused;
+    };
+
     /// Stores the descriptions of these packages. One that is missing or damaged, or does not come, costs only its own
-    /// package; the answer is false when one should be asked for again. When the server fails altogether, those that
-    /// have come stay.
-    bool UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent);
+    /// package. When the server fails altogether, those that have come stay.
+    InfoFilesUpdate UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent);
 
     /// How each package would come, from any server: whole or as a delta, and in what size.
     Descriptions DescribePackages(const std::vector<std::string>& fullNames, bool takesDeltas, HANDLE stopEvent);
@@ -68,7 +75,8 @@ private:
 
     /// Chooses the server, and tells whether it speaks the older protocol.
     bool SelectsPreparingServer(HANDLE stopEvent);
-    bool DownloadInfoFile(const std::string& fullName, HANDLE stopEvent);
+    /// Notes a bad signature. True also when the server lacks the description.
+    bool DownloadInfoFile(const std::string& fullName, std::set<std::string>& refused, HANDLE stopEvent);
 
     UpdateUtilContextInternal& m_context;
     std::atomic<UpdateServerLib::ProtocolVersion> m_kind = UpdateServerLib::ProtocolVersion::Unknown;

@@ -16,6 +16,9 @@ namespace {
 
 constexpr int kLongestDeltaInDays = 100;
 
+/// A server that is well tells a size at once.
+constexpr DWORD kSuspiciousSilence = 5'000;
+
 std::optional<int> DayOf(const std::string& version) {
     const auto fits = [](char character, char form) {
         return form == '.' ? character == '.' : character >= '0' && character <= '9';
@@ -46,7 +49,7 @@ bool AreDatesClose(const PackageVersion& older, const PackageVersion& newer) {
     return first && last && *first < *last && *last - *first <= kLongestDeltaInDays;
 }
 
-std::vector<prepare_packet_descr> SizeDescriber::Describe(const std::vector<std::string>& fullNames) const {
+std::vector<prepare_packet_descr> SizeDescriber::Describe(const std::vector<std::string>& fullNames) {
     std::vector<prepare_packet_descr> descriptions;
     bool hasAnswered = false;
     for (const std::string& fullName : fullNames) {
@@ -74,8 +77,8 @@ std::optional<prepare_packet_descr> SizeDescriber::DescribeDelta(const std::stri
                                   VersionIn(m_catalog.GetUpdates(), package.name)))
         return std::nullopt;
 
-    const std::uint32_t size =
-        m_requests.GetFileSizeOnce({MakeDeltaPackageName(package, *source), PackageFileType::Delta}, m_stopEvent);
+    const std::uint32_t size = m_requests.GetFileSizeOnce(
+        {MakeDeltaPackageName(package, *source), PackageFileType::Delta}, m_stopEvent, kSuspiciousSilence);
     if (!IsPossibleSize(size) || !IsIntact(*source))
         return std::nullopt;
     return {{fullName, source->version.GetText(), PrepareStatus::Ready, static_cast<std::int32_t>(size), {}}};
@@ -90,14 +93,37 @@ bool SizeDescriber::IsIntact(const PackageParsedName& kept) const try {
     return false;
 }
 
-std::optional<prepare_packet_descr> SizeDescriber::DescribeWhole(const std::string& fullName) const {
-    const std::optional<std::uint32_t> size =
-        m_requests.GetFileSize({PackageParsedName(fullName), PackageFileType::Msiz}, m_stopEvent);
+std::optional<prepare_packet_descr> SizeDescriber::DescribeWhole(const std::string& fullName) {
+    const std::optional<std::uint32_t> size = AskSize({PackageParsedName(fullName), PackageFileType::Msiz});
     if (!size)
         return std::nullopt;
     if (!IsPossibleSize(*size))
         return Fault(fullName);
     return {{fullName, {}, PrepareStatus::Ready, static_cast<std::int32_t>(*size), {}}};
+}
+
+std::optional<std::uint32_t> SizeDescriber::AskSize(const FileServerRequests::File& file) try {
+    const std::optional<std::uint32_t> size = m_requests.GetFileSize(file, m_stopEvent, kSuspiciousSilence);
+    m_wasSilent = false;
+    return size;
+} catch (const SilentServerException&) {
+    return AskSilentServer(file);
+}
+
+/// It may only be slow, or stumble over one file.
+std::optional<std::uint32_t> SizeDescriber::AskSilentServer(const FileServerRequests::File& file) try {
+    if (m_connection.LeaveForAnother(m_stopEvent))
+        throw ServerFailedException("the server is silent, and another answers");
+    if (std::exchange(m_wasSilent, true)) {
+        m_connection.ResetCurrentServer(/*hasFailed*/ true);
+        throw ServerFailedException("the server has fallen silent");
+    }
+    const std::optional<std::uint32_t> size =
+        m_requests.GetFileSize(file, m_stopEvent, AtlHttpClient::UpdHttpRequest::kLongestSilence);
+    m_wasSilent = false;
+    return size;
+} catch (const SilentServerException&) {
+    return std::nullopt;
 }
 
 } // namespace UpdateUtil

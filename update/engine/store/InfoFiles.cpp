@@ -59,12 +59,13 @@ InfoFolder ReadInfoFolder(const IRequestContext& context) {
     return content;
 }
 
-void DeleteInfoFileIfBad(const std::wstring& path, const IRequestContext& context) {
+bool DeleteInfoFileIfBad(const std::wstring& path, const IRequestContext& context) {
     if (ReadInfoFile(path, GetFileSizeOrZero(path), context.GetPublicKeyText()))
-        return;
+        return false;
 
     LogBadFile(path);
     DeleteFileW(path.c_str());
+    return true;
 }
 
 std::shared_ptr<const InfoFileMap> CollectInfoFiles(const IRequestContext& context) {

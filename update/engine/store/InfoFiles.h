@@ -14,8 +14,9 @@ struct InfoFolder {
 
 InfoFolder ReadInfoFolder(const IRequestContext& context);
 
-/// For a description that has just come, so that a server cannot fill the disk with what nobody has signed.
-void DeleteInfoFileIfBad(const std::wstring& path, const IRequestContext& context);
+/// For a description that has just come, so that a server cannot fill the disk with what nobody has signed. True when
+/// it was bad.
+bool DeleteInfoFileIfBad(const std::wstring& path, const IRequestContext& context);
 
 /// What is on offer: of each package that is not hidden, the description of the highest version.
 std::shared_ptr<const InfoFileMap> CollectInfoFiles(const IRequestContext& context);

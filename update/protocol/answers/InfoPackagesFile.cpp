@@ -35,32 +35,45 @@ void Store(const std::wstring& path, std::string_view bytes) {
     MoveFileExW(temporary.c_str(), path.c_str(), MOVEFILE_REPLACE_EXISTING);
 }
 
-void TakeDescription(const std::string& signedText, const std::string& key, const std::wstring& folder,
+/// False when it is no description that the publisher has signed.
+bool TakeDescription(const std::string& signedText, const std::string& key, const std::wstring& folder,
                      std::vector<PackageInfo>& packages) try {
     const InfoFile file(signedText, key, /*lenient*/ false);
     const PackageInfo& package = file.GetPackage();
     if (!AcceptName(package.fullName))
-        return;
+        return false;
 
     packages.push_back(package);
     if (!folder.empty())
         Store(folder + AnsiToWide(package.fullName) + L".info", signedText);
+    return true;
 } catch (const Tesvil::disk_full_exception&) {
     throw;
 } catch (const std::exception&) {
-    // One bad description does not cost the others.
+    return false; // which does not cost the others
+}
+
+/// As far as it tells one.
+std::string NameIn(const std::string& description) try {
+    PackageInfo package;
+    ParsePackageInfoXml(description.substr(description.find('\n') + 1), package, /*lenient*/ true);
+    return package.fullName;
+} catch (const std::exception&) {
+    return {};
 }
 
 } // namespace
 
 std::vector<PackageInfo> ReadInfoPackagesFile(std::string_view answer, const std::string& key,
-                                              const std::wstring& folder) {
+                                              const std::wstring& folder, std::set<std::string>* refused) {
     Tesvil::memory_cursor cursor(answer);
     std::vector<PackageInfo> packages;
     for (const std::uint32_t size : ReadSizes(cursor)) {
         if (size > cursor.remaining())
             throw Tesvil::exception(kWrongFormat);
-        TakeDescription(std::string(Tesvil::as_text(cursor.take(size))), key, folder, packages);
+        const std::string description(Tesvil::as_text(cursor.take(size)));
+        if (!TakeDescription(description, key, folder, packages) && refused)
+            refused->insert(NameIn(description));
     }
     return packages;
 }
