@@ -289,6 +289,26 @@ TEST_F(Notifier, HasTheMainProgramInstallOnceInAPeriodAndAfterAFailureTheNextDay
     }
 }
 
+TEST_F(Notifier, TellsOnceWhatAnUpdateWithoutWindowsCouldNot) {
+    RegistryHelper::SetAutoInstall(true);
+    RegistryHelper::SetLastUpdateTimeNow();
+    RunMainProgram(true);
+    RunMainProgram(false);
+    Start();
+    EXPECT_FALSE(IsBalloonShown());
+
+    RunMainProgram(true);
+    RegistryHelper::StoreUntoldEnd(L"Не удалось установить обновления.");
+    RunMainProgram(false);
+    ASSERT_TRUE(IsBalloonShown());
+    drive.Click(kInBalloon);
+    EXPECT_TRUE(HasStarted({"vesk -show_updates"}));
+
+    RunMainProgram(true);
+    RunMainProgram(false);
+    EXPECT_FALSE(IsBalloonShown());
+}
+
 TEST_F(Notifier, HearsOfOneInstallation) {
     Start();
     TakeLog();

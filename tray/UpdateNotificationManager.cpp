@@ -68,6 +68,12 @@ void UpdateNotificationManager::ShowUpdatesBalloon() {
         m_tray.ShowBalloon({title, text, [this] { OnBalloonClick(); }, [this] { OnBalloonTimeout(); }, kBalloonTime});
 }
 
+void UpdateNotificationManager::TellOfLastUpdate() {
+    const std::wstring text = RegistryHelper::TakeUntoldEnd();
+    if (!text.empty() && RegistryHelper::IsNotificationWanted())
+        m_tray.ShowBalloon({GetBalloonTitleText(), text, m_showUpdates, {}, kBalloonTime});
+}
+
 void UpdateNotificationManager::OnBalloonClick() {
     if (m_showUpdates)
         m_showUpdates();

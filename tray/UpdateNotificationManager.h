@@ -20,6 +20,8 @@ public:
 
     void UpdateTrayIcon();
     void HideTrayIcon();
+    /// What the main program could not tell when it updated without windows.
+    void TellOfLastUpdate();
     void SetBalloonsEnabled(bool enabled) { m_balloonsEnabled = enabled; }
 
 private:

@@ -4,16 +4,18 @@
 #include "app/tray/TrayWindow.h"
 #include "core/text/StringResource.h"
 #include "strings/CityFileText.h"
-#include "update/client/VeskUpdateClient.h"
+#include "update/client/UpdateRun.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/settings/UpdateSettings.h"
 
 static constexpr UINT kBalloonTime = 10'000;
 
-bool HasOwnUpdates() {
-    const VeskUpdateClient* client = VeskApp::Instance().GetUpdateClient();
+bool IsInstallingOwnUpdates() {
     const VeskUpdateContext* context = VeskApp::Instance().GetUpdateContext();
-    return client && (client->WasPackageInstalled() || (context && context->IsBusy()));
+    if (!context)
+        return false;
+    const UpdateRun::State state = context->GetRun().GetState();
+    return state == UpdateRun::State::Installing || state == UpdateRun::State::Asking; // perhaps by hand
 }
 
 void TellOfNewIssue(const std::wstring& city, std::function<void()> onClick) {

@@ -99,7 +99,7 @@ BY_HANDLE_FILE_INFORMATION CityFileWatch::FileInPlace() const {
 
 void CityFileWatch::LookForNewIssue() try {
     const BY_HANDLE_FILE_INFORMATION inPlace = FileInPlace();
-    if (IsSameFile(inPlace, m_fileInPlace) || HasOwnUpdates())
+    if (IsSameFile(inPlace, m_fileInPlace) || IsInstallingOwnUpdates())
         return;
     m_fileInPlace = inPlace;
     VeskData::vesk_data_file file(m_context.GetCity().GetDataFile().path(), false);
@@ -107,6 +107,11 @@ void CityFileWatch::LookForNewIssue() try {
     OfferNewIssue();
 } catch (const std::exception&) {
     // There is no city now. The open one works on.
+}
+
+bool CityFileWatch::TakeOwnIssue() {
+    const BY_HANDLE_FILE_INFORMATION inPlace = FileInPlace();
+    return !IsSameFile(inPlace, std::exchange(m_fileInPlace, inPlace));
 }
 
 void CityFileWatch::OnIdle() {

@@ -18,6 +18,10 @@ public:
     /// Whether another issue of the city lies in the file's place now.
     bool HasNewIssue() const { return m_hasNewIssue; }
 
+    /// This program has installed a city: whether that has put another file in the place of this one. It tells the user
+    /// itself, so no balloon does.
+    bool TakeOwnIssue();
+
     /// The frame must be idle, with no dialog above it.
     void OnIdle();
 

@@ -101,10 +101,6 @@ void VeskUpdateDownloadDlg::PlaceListAndRefresh() {
     if (!ShowState(false))
         ShowState(true);
     ShowWaiting();
-    const auto rows = m_context.GetStatesTracker().GetProcessedPackages();
-    if (!m_context.IsBusy() && std::ranges::count(*rows, PackageStatesTracker::DownloadFailed,
-                                                  &PackageStatesTracker::PackageCurrentState::state))
-        Retry(); // The connection was lost while nobody looked on.
 }
 
 INT_PTR VeskUpdateDownloadDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -148,10 +144,10 @@ void VeskUpdateDownloadDlg::ConnectSignals() {
         [this](const auto& file, std::uint32_t bytes) { OnDownloadProgress(*file, bytes); }));
     m_connections.push_back(downloader.ConnectPackageFileReceived(goesOn));
     m_connections.push_back(downloader.ConnectPackageDownloaded(goesOn));
-    m_connections.push_back(downloader.ConnectReservedPackageEvent(hasFailed));
-    // A run goes on with the others. When it has ended, the user may choose.
-    m_connections.push_back(
-        downloader.ConnectPackageDownloadFailed([this](auto&) { RefreshStates(!m_context.IsBusy()); }));
+    // A run goes on with the others, and asks afterwards.
+    const auto goesOnWithout = [this](auto&) { RefreshStates(!m_context.IsBusy()); };
+    m_connections.push_back(downloader.ConnectPackageBrokenOff(goesOnWithout));
+    m_connections.push_back(downloader.ConnectPackageDownloadFailed(goesOnWithout));
     m_connections.push_back(downloader.ConnectDownloadStopped(hasFailed));
 
     auto& installer = m_context.GetInstaller().GetSignaller();
@@ -159,8 +155,11 @@ void VeskUpdateDownloadDlg::ConnectSignals() {
     m_connections.push_back(installer.ConnectPackageInstalled(goesOn));
     m_connections.push_back(installer.ConnectPackageInstallFailed(hasFailed));
     m_connections.push_back(installer.ConnectInstallError(hasFailed));
-    m_connections.push_back(m_context.GetRun().ConnectStateChanged([this](auto) { ShowWaiting(); }));
-    m_connections.push_back(m_context.GetRun().ConnectEnded(hasFailed));
+    m_connections.push_back(m_context.GetRun().ConnectStateChanged([this](auto state) {
+        ShowWaiting();
+        if (state == UpdateRun::State::Asking)
+            RefreshStates(true);
+    }));
 }
 
 void VeskUpdateDownloadDlg::ShowWaiting() {
@@ -216,14 +215,15 @@ void VeskUpdateDownloadDlg::ShowPackageProgress(const PackageInfo& package, std:
 }
 
 void VeskUpdateDownloadDlg::ShowPackageError(const PackageStatesTracker::PackageCurrentState& row) {
-    // The downloader's client goes on by itself after a failed connection.
-    const bool needsUser = row.state != PackageStatesTracker::DownloadFailed;
+    // After a failed connection the run goes on by itself, unless it asks.
+    const bool needsUser =
+        row.state != PackageStatesTracker::DownloadFailed || m_context.GetRun().GetState() == UpdateRun::State::Asking;
     ShowPackageProgress(row.package, needsUser ? std::optional(0U) : std::nullopt);
     if (!needsUser) {
         SetStatusText(m_context.GetEngine().IsDiskFull() ? Platform::ErrorText(ERROR_DISK_FULL)
                                                          : LoadStringResource(UpdateCentreText::kReconnecting));
     } else {
-        const bool isProcessing = row.state == PackageStatesTracker::UnpackFailed;
+        const bool isProcessing = PackageStatesTracker::IsDownloadPhase(row.state);
         SetStatusText(isProcessing ? LoadStringResource(UpdateCentreText::kPackageFailed) : L"");
         SetMode(isProcessing ? Mode::ProcessingError : Mode::InstallError);
         ShowItem(kRetryButton, true);

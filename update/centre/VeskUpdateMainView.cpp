@@ -44,8 +44,8 @@ void StoreSettings(const VeskUpdateSettingsDlg& dialog) {
 
 VeskUpdateMainView::VeskUpdateMainView(VeskUpdateContext& context, VeskUpdateFrame& frame, UpdateCentreActions actions)
     : m_context(context), m_frame(frame), m_actions(std::move(actions)),
-      m_runEnded(context.GetRun().ConnectEnded([this](UpdateRun::Outcome outcome) {
-          if (outcome != UpdateRun::Outcome::Failed)
+      m_runEnded(context.GetRun().ConnectEnded([this](const RunEnd& end) {
+          if (!end.isStopped) // or else the page has changed already
               OnRunDone();
       })) {}
 

@@ -1,10 +1,9 @@
 #include "update/client/PackageRestartCheck.h"
 
 #include "api/host/PluginManagerImpl.h"
-#include "api/idl/Bases.h"
-#include "api/util/ApiCall.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/CityFileWatch.h"
 #include "update/engine/InfoFilesSnapshot.h"
 #include "update/packages/PackageCategory.h"
 
@@ -12,13 +11,11 @@ using namespace UpdateServerLib::V3;
 
 namespace {
 
-bool IsOpen(const std::wstring& city) {
-    bool isOpen = false;
-    VeskApp::Instance().ForEachBaseView([&](BaseViewThreadContext& view) {
-        VeskCore::IBaseReference* base = view.GetBaseReference();
-        isOpen |= base && Ask(base, &VeskCore::IBaseReference::get_Name) == city;
-    });
-    return isOpen;
+bool HasReplacedOpenCity() {
+    bool hasReplaced = false;
+    VeskApp::Instance().ForEachBaseView(
+        [&](BaseViewThreadContext& view) { hasReplaced |= view.GetFileWatch().TakeOwnIssue(); });
+    return hasReplaced;
 }
 
 bool IsDisabled(const std::wstring& plugin) {
@@ -43,7 +40,7 @@ public:
         if (HasCategory(PackageCategory::Shell))
             return true;
         if (HasCategory(PackageCategory::City))
-            return m_wasInstalled && IsOpen(m_description.title);
+            return HasReplacedOpenCity();
         return !HasCategory(PackageCategory::Plugin) || !m_wasInstalled || !IsDisabled(m_description.title);
     }
 

@@ -31,12 +31,20 @@ protected:
             copy_file(Testing::SampleFile("download/" + name + ".info"),
                       Testing::InFolder(UpdateUtil::GetInfoDir(), name + ".info"));
 
-        const std::wstring town = AnsiToWide(Testing::SampleTownPath().native());
-        const auto base = Ask(Ask(root, &IVesk::get_BaseCollection), &IBaseCollection::FindBase, town);
+        PutTownInPlace();
+        const auto base =
+            Ask(Ask(root, &IVesk::get_BaseCollection), &IBaseCollection::FindBase, AnsiToWide(town.native()));
         Ask(root, &IVesk::GetBaseView, base.Get(), VARIANT_TRUE, VARIANT_FALSE);
     }
 
     ~PackageRestartCheckTest() override { CloseTown(); }
+
+    /// As the installer does.
+    void PutTownInPlace() const {
+        const std::filesystem::path draft = Testing::ScratchFolder() / "draft";
+        copy_file(Testing::SampleTownPath(), draft);
+        rename(draft, town);
+    }
 
     void CloseTown() {
         app.ForEachBaseView([](BaseViewThreadContext& view) { view.ReleaseFrame(true); });
@@ -50,22 +58,23 @@ protected:
             ->IsRestartNeeded();
     }
 
+    const std::filesystem::path town = Testing::ScratchFolder() / "town.jqdat";
     TestDrive drive;
     UpdateUtil::UpdateUtilContext engine{{}, {}};
     VeskApp& app = VeskApp::Instance();
     const ComPtr<IVesk> root = CreateInternalRoot();
 };
 
-TEST_F(PackageRestartCheckTest, OnlyACityThatIsOpenNeedsOne) {
-    EXPECT_FALSE(NeedsRestart(kSecondIssue)) << "a first installation";
-
+TEST_F(PackageRestartCheckTest, OnlyACityNeedsOneWhoseFileWasOpenWhateverItsTitle) {
     Testing::InstallSample(kFirstIssue);
-    Testing::InstallSample("Sosnovka-01.12.2011");
-    EXPECT_TRUE(NeedsRestart(kSecondIssue));
-    EXPECT_FALSE(NeedsRestart("Sosnovka-01.12.2011"));
+    EXPECT_FALSE(NeedsRestart(kSecondIssue)) << "the open file is another";
+    PutTownInPlace();
+    EXPECT_TRUE(NeedsRestart("Sosnovka-01.12.2011"));
+    EXPECT_FALSE(NeedsRestart(kSecondIssue)) << "it is told once";
     EXPECT_TRUE(NeedsRestart("Unknown-1.0"));
 
     CloseTown();
+    PutTownInPlace();
     EXPECT_FALSE(NeedsRestart(kSecondIssue));
 }
 

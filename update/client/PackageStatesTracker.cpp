@@ -12,6 +12,9 @@
 #include "platform/system/Paths.h"
 #include "stat/counting/StatCollectorFactory.h"
 #include "strings/NotInstalledText.h"
+#include "strings/UpdateCentreText.h"
+#include "update/client/PackageRestartCheck.h"
+#include "update/client/ProxyLogin.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/client/states/StoredPackageStates.h"
 #include "update/engine/IPackageFilesStorage.h"
@@ -22,6 +25,7 @@
 #include "update/installer/VeskUpdateInstaller.h"
 #include "update/packages/DownloadRecords.h"
 #include "update/packages/InstallFailure.h"
+#include "update/packages/PackageLists.h"
 #include "update/packages/Requirements.h"
 #include "update/packages/files/FileHelpers.h"
 #include "update/settings/UpdateSettings.h"
@@ -207,11 +211,23 @@ public:
         ExcludeDependants();
     }
 
+    /// An open city tells of its new data itself (CityFileWatch).
+    void CompleteByOthers(PackageCurrentState& row) const {
+        row.state = Complete;
+        row.isByOthers = true;
+        const auto snapshot = context.GetEngine().GetPackagesCatalog()->GetSnapshot();
+        if (!HasCategory(row.package, PackageCategory::City) &&
+            MakePackageRestartCheck(row.package.parsedName, *snapshot)->IsRestartNeeded())
+            context.GetInstaller().RequireRestart();
+    }
+
     std::wstring ExplainFailure(StateType state) const {
         if (context.GetEngine().IsDiskFull())
             return Platform::ErrorText(ERROR_DISK_FULL);
         if (IsInstallPhase(state))
             return LoadStringResource(NotInstalledText::kSkipped);
+        if (context.GetProxyLogin().IsQuestionOpen())
+            return LoadStringResource(UpdateCentreText::kNeedsLogin);
         return LoadStringResource(state == UnpackFailed ? NotInstalledText::kNotOnServer
                                                         : NotInstalledText::kNoConnection);
     }
@@ -222,13 +238,10 @@ private:
         connections.push_back(events.ConnectPackageDownloadStarted(Set(Downloading)));
         connections.push_back(events.ConnectPackageFileReceived(Set(Unpacking)));
         connections.push_back(events.ConnectPackageDownloaded(Set(Downloaded)));
-        connections.push_back(events.ConnectReservedPackageEvent(Set(DownloadFailed)));
-        connections.push_back(events.ConnectPackageDownloadFailed([this](const std::string& fullName) {
-            ApplyToPackage(fullName, [this](PackageCurrentState& row) {
-                row.state = UnpackFailed;
-                row.reason = ExplainFailure(UnpackFailed);
-            });
-        }));
+        connections.push_back(events.ConnectPackageBrokenOff(
+            [this](const std::string& fullName) { FailDownload(fullName, DownloadFailed); }));
+        connections.push_back(events.ConnectPackageDownloadFailed(
+            [this](const std::string& fullName) { FailDownload(fullName, UnpackFailed); }));
         connections.push_back(
             events.ConnectDownloadStopped([this] { SetFirstStateMatching(DownloadFailed, IsDownloadPhase); }));
         connections.push_back(
@@ -249,6 +262,15 @@ private:
 
     std::function<void(const std::string&)> Set(StateType state) {
         return [this, state](const std::string& fullName) { ChangePackageStatus(fullName, state); };
+    }
+
+    void FailDownload(const std::string& fullName, StateType state) const {
+        ApplyToPackage(fullName, [&](PackageCurrentState& row) {
+            row.state = state;
+            row.reason = state == DownloadFailed && !context.GetEngine().IsDiskFull()
+                             ? LoadStringResource(NotInstalledText::kBrokenOff)
+                             : ExplainFailure(state);
+        });
     }
 
     void ChangePackageStatus(const std::string& fullName, StateType state) const {
@@ -363,8 +385,8 @@ void PackageStatesTracker::ResetStatesForResume() {
     for (PackageCurrentState& row : *m_impl->processed) {
         if (row.state == UnpackFailed)
             row.done = 0;
-        if (catalogue.IsInstalled(row.package.parsedName))
-            row.state = Complete;
+        if (row.state != Complete && catalogue.IsInstalled(row.package.parsedName))
+            m_impl->CompleteByOthers(row);
         if (IsDownloadPhase(row.state))
             row.state = WaitingForDownload;
         else if (IsInstallPhase(row.state))
@@ -374,6 +396,21 @@ void PackageStatesTracker::ResetStatesForResume() {
     // A run begins, so the update lock is held.
     TidyPackageStore(m_impl->context.GetEngine());
     m_impl->SetFirstStateMatching(Downloading, IsDownloadPhase);
+}
+
+std::vector<RunEnd::Package> PackageStatesTracker::TakeEnd(bool isStopped) {
+    if (!isStopped)
+        m_impl->ExcludeFailed();
+    using Package = RunEnd::Package;
+    std::vector<Package> packages;
+    for (const States& rows : {GetProcessedPackages(), GetExcludedPackages()})
+        for (const PackageCurrentState& row : *rows)
+            packages.push_back({row.package.fullName, row.package.title,
+                                row.state != Complete ? Package::NotInstalled
+                                : row.isByOthers      ? Package::InstalledByOthers
+                                                      : Package::Installed,
+                                row.reason});
+    return packages;
 }
 
 void PackageStatesTracker::LoadStoredPackageStates(const RealSizes& sizes) {

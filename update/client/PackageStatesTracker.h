@@ -1,5 +1,6 @@
 #pragma once
 
+#include "update/client/RunEnd.h"
 #include "update/engine/Connection.h"
 #include "update/engine/IPackageDownloader.h"
 
@@ -45,6 +46,8 @@ public:
         StateType state = WaitingForDownload;
         std::uint32_t done = 0; ///< bytes
         bool isUpdate = false;
+        /// Another program has installed it.
+        bool isByOthers = false;
         /// Why it could not be installed, or was left out, in words for the user.
         std::wstring reason;
     };
@@ -69,6 +72,8 @@ public:
     bool LeaveOutFailedPackages();
     /// What others have installed meanwhile is complete.
     void ResetStatesForResume();
+    /// What has become of each package. Unless somebody has stopped the run, all that is not installed is left out now.
+    std::vector<RunEnd::Package> TakeEnd(bool isStopped);
     /// Reads what earlier runs have left in the store.
     void LoadStoredPackageStates(const RealSizes& sizes);
 

@@ -5,12 +5,13 @@
 #include "app/view/ProgramIcon.h"
 #include "core/text/StringResource.h"
 #include "strings/UpdateText.h"
+#include "update/client/ProxyLogin.h"
+#include "update/client/RunEnd.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackageDownloader.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/engine/UpdateUtilStrings.h"
-#include "update/installer/VeskUpdateInstaller.h"
 #include "update/settings/Schedule.h"
 #include "update/settings/UpdateSettings.h"
 
@@ -38,17 +39,6 @@ TrayNotificationManager::TrayNotificationManager(VeskUpdateContext& context, std
     m_connections.push_back(downloader.ConnectPackageDownloadStarted([](const auto&) {
         Show({kCheckingIcon, LoadStringResource(UpdateText::kDownloading)});
     }));
-    m_connections.push_back(downloader.ConnectPackageDownloadFailed([this](const auto&) { TellOfFailure(); }));
-    // A run that somebody waits for tries again.
-    m_connections.push_back(downloader.ConnectDownloadAborted([this] {
-        if (!m_context.IsBusy())
-            TellOfFailure();
-    }));
-
-    IUpdateInstallerSignaller& installer = context.GetInstaller().GetSignaller();
-    m_connections.push_back(installer.ConnectInstallFinished([this](bool restart) { OnInstallFinished(restart); }));
-    m_connections.push_back(installer.ConnectPackageInstallFailed([this](const auto&) { TellOfFailure(); }));
-    m_connections.push_back(installer.ConnectInstallError([this] { TellOfFailure(); }));
 }
 
 TrayNotificationManager::~TrayNotificationManager() {
@@ -82,22 +72,30 @@ void TrayNotificationManager::OnNewPackages() {
         ShowBalloon(title, text, m_actions.newUpdates);
 }
 
-void TrayNotificationManager::OnInstallFinished(bool restartRequired) {
+void TrayNotificationManager::TellOfEnd(const RunEnd& end) {
     ShowSynchronizeState();
-    TrayNotificationActions::Answers answers = m_actions.installed;
-    if (restartRequired) {
+    TrayNotificationActions::Answers answers = end.GetLeftOut().empty() ? m_actions.installed : m_actions.failed;
+    if (end.needsRestart) {
         answers.onClick = [] { VeskApp::Instance().OfferRestart(/*isWanted*/ true); };
         VeskApp::Instance().OfferRestart(/*isWanted*/ m_isUserLooking());
     }
-    if (!ShowBalloon(GetBalloonTitleText(),
-                     LoadStringResource(restartRequired ? UpdateText::kNeedsRestart : UpdateText::kInstalled), answers))
-        m_actions.installed.onTimeout();
+    // Of a login that the proxy wants, the user has heard already.
+    const bool isTold = !end.HasNews() && m_context.GetProxyLogin().IsQuestionOpen();
+    const std::wstring text = isTold ? std::wstring() : end.GetText();
+    if (text.empty() || !ShowBalloon(GetBalloonTitleText(), text, answers))
+        answers.onTimeout();
+    LeaveToNotifier(end);
 }
 
-void TrayNotificationManager::TellOfFailure() {
+void TrayNotificationManager::LeaveToNotifier(RunEnd end) {
+    const bool isUntold = !VeskApp::Instance().GetTrayWindow() && !end.isStopped && !end.GetLeftOut().empty();
+    end.needsRestart = false; // by then another process runs
+    RegistryHelper::StoreUntoldEnd(isUntold ? end.GetText() : std::wstring());
+}
+
+void TrayNotificationManager::TellOfQuestion() {
     ShowSynchronizeState();
-    if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(UpdateText::kFailed), m_actions.failed))
-        m_actions.failed.onTimeout();
+    ShowBalloon(GetBalloonTitleText(), LoadStringResource(UpdateText::kAsks), m_actions.question);
 }
 
 void TrayNotificationManager::TellOfProxyLogin() const {

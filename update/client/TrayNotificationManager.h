@@ -8,6 +8,7 @@
 #include <vector>
 
 class VeskUpdateContext;
+struct RunEnd;
 
 /// What the user does with a balloon. A balloon that is not shown at all counts as timed out.
 struct TrayNotificationActions {
@@ -18,12 +19,13 @@ struct TrayNotificationActions {
 
     Answers newUpdates; ///< This one does not count when it is not shown.
     Answers installed;
-    Answers failed;
+    Answers failed; ///< The click tries again.
+    Answers question;
     Answers proxyLogin;
 };
 
 /// Shows in the program's tray icon how the updates stand, and tells of news by balloons, unless the user looks at the
-/// update centre or wants none. After an installation that needs it, it offers to start the program anew.
+/// update centre or wants none. After a run that needs it, it offers to start the program anew.
 class TrayNotificationManager {
 public:
     /// The context must outlive the object.
@@ -36,6 +38,9 @@ public:
     void ShowSynchronizeState();
     /// The user is to open the update centre, which asks for it.
     void TellOfProxyLogin() const;
+    void TellOfEnd(const RunEnd& end);
+    /// A run waits for the user, who has turned to something else.
+    void TellOfQuestion();
 
 private:
     struct Look {
@@ -47,8 +52,8 @@ private:
     static void Show(const Look& look);
 
     void OnNewPackages();
-    void OnInstallFinished(bool restartRequired);
-    void TellOfFailure();
+    /// Without an icon in the tray nobody hears of a failure.
+    static void LeaveToNotifier(RunEnd end);
     std::function<void()> WhileAlive(std::function<void()> action) const;
     bool ShowBalloon(const std::wstring& title, const std::wstring& text,
                      const TrayNotificationActions::Answers& answers) const;

@@ -31,7 +31,8 @@ public:
     ~Impl() {
         m_connections.clear();
         m_stateChanged.disconnect_all_slots();
-        Stop();
+        StopWork();
+        Enter(State::Idle);
     }
 
     bool Start() {
@@ -42,13 +43,19 @@ public:
     }
 
     void Stop() {
+        const bool isEnd = m_state != State::Idle;
         StopWork();
         Enter(State::Idle);
+        if (isEnd) // after what the installer has already told
+            m_owner.post([this] {
+                if (m_state == State::Idle)
+                    TellEnd(/*isStopped*/ true);
+            });
     }
 
     State m_state = State::Idle;
     boost::signals2::signal<void(State)> m_stateChanged;
-    boost::signals2::signal<void(Outcome)> m_ended;
+    boost::signals2::signal<void(const RunEnd&)> m_ended;
 
 private:
     void Listen() {
@@ -62,7 +69,7 @@ private:
         m_connections.push_back(downloader.ConnectDownloadAborted([this] { OnConnectionFailed(); }));
 
         IUpdateInstallerSignaller& installer = m_owner.installer.GetSignaller();
-        m_connections.push_back(installer.ConnectInstallFinished([this](bool) { End(Outcome::Installed); }));
+        m_connections.push_back(installer.ConnectInstallFinished([this](bool) { End(); }));
         m_connections.push_back(installer.ConnectPackageInstallFailed([this](auto&) { OnInstallationFailed(); }));
         m_connections.push_back(installer.ConnectInstallError([this] { OnInstallationFailed(); }));
     }
@@ -77,6 +84,7 @@ private:
             m_owner.locker.SetUpdateFinished(true);
         if (state != State::Downloading && state != State::Installing)
             m_lock.reset();
+        m_isEndTold &= state == State::Idle;
         m_state = state;
         m_stateChanged(state);
     }
@@ -98,13 +106,13 @@ private:
             Download(m_owner.takeWork(afterOthers));
         } catch (const std::exception& error) {
             VeskLog::Log<VeskLog::lvl::ERROR>(kChannel) << "Can't begin the update: " << error.what();
-            EndSoon(Outcome::Failed);
+            Soon([this] { AskOrEnd(); });
         }
     }
 
     void Download(const Packages& packages) {
         if (packages.empty())
-            return EndSoon(Outcome::Nothing);
+            return Soon([this] { End(); });
         m_hasProgress = false;
         m_owner.downloader.StartDownload(packages);
     }
@@ -114,7 +122,7 @@ private:
         StopWork();
         const Packages packages = m_owner.takeInstallable();
         if (packages.empty())
-            return End(Outcome::Failed);
+            return AskOrEnd();
         for (const std::string& fullName : packages)
             m_owner.installer.AddPackage(fullName);
         Enter(State::Installing);
@@ -129,23 +137,37 @@ private:
         m_owner.installer.Stop();
     }
 
-    void End(Outcome outcome) {
-        Stop();
-        m_ended(outcome);
+    void End() {
+        StopWork();
+        Enter(State::Idle);
+        TellEnd(/*isStopped*/ false);
+    }
+
+    /// The only place that tells it.
+    void TellEnd(bool isStopped) {
+        if (!std::exchange(m_isEndTold, true))
+            m_ended(m_owner.takeEnd(isStopped));
+    }
+
+    /// Who looks on may try again, install by hand, or go on without the package.
+    void AskOrEnd() {
+        if (!m_owner.isWatched())
+            return End();
+        StopWork();
+        Enter(State::Asking);
     }
 
     /// Unless something else happens before: the listeners expect no end inside of what they call themselves.
-    void EndSoon(Outcome outcome) {
-        m_owner.post([=, this, stopCount = m_stopCount] {
+    void Soon(std::function<void()> step) {
+        m_owner.post([step = std::move(step), this, stopCount = m_stopCount] {
             if (stopCount == m_stopCount)
-                End(outcome);
+                step();
         });
     }
 
-    /// Who looks on may install it by hand.
     void OnInstallationFailed() {
         if (m_state == State::Installing)
-            m_owner.isWatched() ? End(Outcome::Failed) : InstallWhatCanBe();
+            m_owner.isWatched() ? AskOrEnd() : InstallWhatCanBe();
     }
 
     /// The connection has failed only if the downloader also says so. When it has been stopped, that is on its way.
@@ -153,7 +175,7 @@ private:
         if (m_state != State::Downloading)
             return;
         m_owner.downloader.Stop();
-        EndSoon(Outcome::Failed);
+        Soon([this] { InstallWhatCanBe(); });
     }
 
     void OnConnectionFailed() {
@@ -166,19 +188,13 @@ private:
         Enter(State::Pausing);
     }
 
-    void OnAlarm() {
-        if (m_state == State::Pausing && !m_owner.isWatched())
-            End(Outcome::Failed);
-        else
-            Begin();
-    }
-
     const Owner m_owner;
     std::vector<Connection> m_connections;
     std::shared_ptr<UpdateUtil::UpdateScopedLock> m_lock;
     bool m_hasProgress = false;
     unsigned m_stopCount = 0;
-    Alarm m_alarm{[this] { OnAlarm(); }};
+    bool m_isEndTold = false;
+    Alarm m_alarm{[this] { Begin(); }};
 };
 
 UpdateRun::UpdateRun(Owner owner) : m_impl(std::make_unique<Impl>(std::move(owner))) {}
@@ -201,6 +217,6 @@ Connection UpdateRun::ConnectStateChanged(std::function<void(State)> slot) {
     return m_impl->m_stateChanged.connect(std::move(slot));
 }
 
-Connection UpdateRun::ConnectEnded(std::function<void(Outcome)> slot) {
+Connection UpdateRun::ConnectEnded(std::function<void(const RunEnd&)> slot) {
     return m_impl->m_ended.connect(std::move(slot));
 }

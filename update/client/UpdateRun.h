@@ -1,10 +1,10 @@
 #pragma once
 
+#include "update/client/RunEnd.h"
 #include "update/engine/Connection.h"
 
+#include <functional>
 #include <memory>
-#include <string>
-#include <vector>
 
 class VeskUpdateInstaller;
 
@@ -23,11 +23,7 @@ public:
         Downloading, ///< Programs can be started.
         Pausing,     ///< The connection has failed, and the lock is free. The run tries again by itself.
         Installing,  ///< Starts of the program wait.
-    };
-    enum class Outcome {
-        Installed, ///< Also by hand, while it was idle.
-        Nothing,   ///< There was nothing to do, or others have done it meanwhile.
-        Failed,    ///< No package could be installed, or the user is to say how one that failed is dealt with.
+        Asking,      ///< A package has failed, and who looks on is to say how that is dealt with. The lock is free.
     };
 
     /// Full names, in the order of their installation.
@@ -46,6 +42,8 @@ public:
         std::function<Packages()> takeInstallable;
         /// Whether the user looks on, for whom the run tries again when the connection has failed.
         std::function<bool()> isWatched;
+        /// What has become of the run; asked once, when it has ended. The flag says that somebody has stopped it.
+        std::function<RunEnd(bool isStopped)> takeEnd;
     };
 
     /// The owner's parts outlive the object.
@@ -58,12 +56,13 @@ public:
 
     /// Begins, or goes on after a failure. False when it is at work.
     bool Start();
-    /// Waits for the package that is being installed. What has been downloaded stays for the next run.
+    /// Waits for the package that is being installed. What has been downloaded stays for the next run. The end is told
+    /// later.
     void Stop();
 
     [[nodiscard]] UpdateUtil::Connection ConnectStateChanged(std::function<void(State)> slot);
-    /// It has ended by itself, and is idle. The listeners may start it again.
-    [[nodiscard]] UpdateUtil::Connection ConnectEnded(std::function<void(Outcome)> slot);
+    /// Told once for each run, however it has ended. It is idle then, and the listeners may start it again.
+    [[nodiscard]] UpdateUtil::Connection ConnectEnded(std::function<void(const RunEnd&)> slot);
 
 private:
     class Impl;

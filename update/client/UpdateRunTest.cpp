@@ -12,7 +12,6 @@
 
 using namespace testing;
 using State = UpdateRun::State;
-using Outcome = UpdateRun::Outcome;
 using UpdateServerLib::V3::PackageParsedName;
 
 namespace {
@@ -63,10 +62,10 @@ protected:
         Testing::ClearStore();
         std::filesystem::remove_all(Testing::InFolder(UpdateUtil::GetInstalledDir()));
         std::filesystem::remove_all(Testing::InFolder(UpdateUtil::GetInstallDir()));
-        m_ended = m_run.ConnectEnded([this](Outcome outcome) {
+        m_ended = m_run.ConnectEnded([this](const RunEnd& end) {
             EXPECT_EQ(m_run.GetState(), State::Idle);
             ExpectFree();
-            m_outcomes.push_back(outcome);
+            m_ends.push_back(end.isStopped ? "stopped" : "done");
         });
     }
 
@@ -120,8 +119,9 @@ protected:
             },
         .takeInstallable = [this] { return std::exchange(m_installable, {}); },
         .isWatched = [this] { return m_isWatched; },
+        .takeEnd = [](bool isStopped) { return RunEnd{.isStopped = isStopped}; },
     }};
-    std::vector<Outcome> m_outcomes;
+    std::vector<std::string> m_ends;
     UpdateUtil::Connection m_ended;
 };
 
@@ -135,7 +135,7 @@ TEST_F(RunOfUpdates, OnlyTheInstallationHoldsUpPrograms) {
     EXPECT_EQ(After(kInstallationTime / 2), State::Installing);
     EXPECT_TRUE(m_locker.timesHeld == 1 && m_locker.isStarted);
     EXPECT_EQ(After(kInstallationTime), State::Idle);
-    EXPECT_THAT(m_outcomes, ElementsAre(Outcome::Installed));
+    EXPECT_THAT(m_ends, ElementsAre("done"));
 }
 
 TEST_F(RunOfUpdates, BeginsByItselfWhenOthersHaveFinished) {
@@ -146,15 +146,16 @@ TEST_F(RunOfUpdates, BeginsByItselfWhenOthersHaveFinished) {
     m_locker.isTaken = false;
     EXPECT_EQ(After(1000), State::Downloading);
     m_run.Stop();
+    m_drive.Advance(0);
 
     m_work = {};
     m_run.Start();
     EXPECT_EQ(After(0), State::Idle);
     EXPECT_THAT(m_waits, ElementsAre(true, false));
-    EXPECT_THAT(m_outcomes, ElementsAre(Outcome::Nothing));
+    EXPECT_THAT(m_ends, ElementsAre("stopped", "done"));
 }
 
-TEST_F(RunOfUpdates, AFailureEndsItAndTheNextStartGoesOn) {
+TEST_F(RunOfUpdates, AFailureEndsItOrAsksWhoLooksOnAndTheNextStartGoesOn) {
     m_installable = {};
     const std::function<void()> failures[] = {
         [this] { m_downloader.events.FireDownloadCompleted(); },
@@ -170,9 +171,21 @@ TEST_F(RunOfUpdates, AFailureEndsItAndTheNextStartGoesOn) {
         EXPECT_TRUE(m_run.Start());
         fail();
         EXPECT_EQ(After(2 * kInstallationTime), State::Idle);
-        EXPECT_THAT(std::exchange(m_outcomes, {}), ElementsAre(Outcome::Failed));
+        EXPECT_THAT(std::exchange(m_ends, {}), ElementsAre("done"));
     }
     EXPECT_EQ(m_downloader.starts, 4);
+
+    m_isWatched = true;
+    for (const int failure : {0, 1, 3}) {
+        EXPECT_TRUE(m_run.Start());
+        failures[failure]();
+        EXPECT_EQ(After(2 * kInstallationTime), State::Asking);
+        ExpectFree();
+    }
+    EXPECT_THAT(m_ends, IsEmpty());
+    m_run.Stop();
+    m_drive.Advance(0);
+    EXPECT_THAT(m_ends, ElementsAre("stopped"));
 }
 
 TEST_F(RunOfUpdates, WithoutTheUserItInstallsWhatCanBe) {
@@ -190,7 +203,7 @@ TEST_F(RunOfUpdates, WithoutTheUserItInstallsWhatCanBe) {
     EXPECT_EQ(After(kInstallationTime), State::Installing) << "the next one";
     m_canInstall = true;
     EXPECT_EQ(After(kInstallationTime), State::Idle);
-    EXPECT_THAT(m_outcomes, ElementsAre(Outcome::Installed, Outcome::Installed));
+    EXPECT_THAT(m_ends, ElementsAre("done", "done"));
 }
 
 TEST_F(RunOfUpdates, TriesAgainAsLongAsTheUserLooksOn) {
@@ -208,8 +221,11 @@ TEST_F(RunOfUpdates, TriesAgainAsLongAsTheUserLooksOn) {
     m_downloader.LoseConnection();
     m_drive.Advance(0);
     m_isWatched = false;
-    EXPECT_EQ(After(6000), State::Idle);
-    EXPECT_THAT(m_outcomes, ElementsAre(Outcome::Failed));
+    EXPECT_EQ(After(6000), State::Downloading) << "a last time";
+    m_installable = {};
+    m_downloader.LoseConnection();
+    EXPECT_EQ(After(0), State::Idle);
+    EXPECT_THAT(m_ends, ElementsAre("done"));
 }
 
 TEST_F(RunOfUpdates, AStopFreesTheLockWhateverIsUnderWay) {
@@ -232,7 +248,7 @@ TEST_F(RunOfUpdates, AStopFreesTheLockWhateverIsUnderWay) {
     m_downloader.events.FireDownloadCompleted();
     m_drive.Advance(0);
     stop();
-    EXPECT_THAT(m_outcomes, ElementsAre(Outcome::Installed)) << "the package in work was the last one";
+    EXPECT_THAT(m_ends, ElementsAre("stopped", "stopped", "done")) << "the package in work was the last one";
 }
 
 } // namespace

@@ -61,12 +61,17 @@ public:
     void Initialize();
     void Start();
     void ShowUpdateFrame(bool downloadView);
+    /// What the last run has left out, before the user's eyes.
+    void TryAgain();
     bool IsFrameVisible() const { return IsShowingPage() && !IsIconic(m_frame->Handle()); }
     void Shutdown();
 
     bool StartUpdate(const PackageStatesTracker::RealSizes& sizes);
     void StopRun();
-    bool RunsByItself() const { return m_isAutomatic && m_context->IsBusy() && VeskApp::Instance().HasOpenCity(); }
+    bool RunsByItself() const {
+        return m_isAutomatic && m_context->IsBusy() && m_context->GetRun().GetState() != UpdateRun::State::Asking &&
+               VeskApp::Instance().HasOpenCity();
+    }
 
     IPackagesInfoStorage& Catalogue() const { return *m_engine->GetPackagesCatalog(); }
 
@@ -84,6 +89,7 @@ private:
     void MakeTrayNotifier();
     void ReleaseEngine();
     void CreateUpdateFrame();
+    bool StartUpdateOf(const PackageSelection::Names& fullNames);
     bool IsShowingPage() const { return m_frame && m_frame->IsShowingPage(); }
     /// Somebody waits for the run, be it that the page of downloads is yet to come.
     bool IsWatched() const { return m_frame && (!m_isAutomatic || !m_frame->IsMainPageVisible()); }
@@ -96,7 +102,8 @@ private:
     void OnCatalogueChanged();
     static void OnPackagesChange();
     void OnSynchronizeState(SynchronizeType state);
-    void OnRunEnded(UpdateRun::Outcome outcome);
+    void OnRunState(UpdateRun::State state);
+    void OnRunEnded(const RunEnd& end);
     void OnUpdateFrameClosed();
 
     VeskUpdateClient& m_client;
@@ -111,6 +118,7 @@ private:
     std::optional<POINT> m_framePosition;
     /// Nobody has asked for the last run.
     bool m_isAutomatic = false;
+    RunEnd m_lastEnd;
     const std::shared_ptr<Impl> m_lifetime{this, [](Impl*) {}};
 };
 
@@ -148,7 +156,8 @@ void VeskUpdateClient::Impl::Listen() {
     m_connections.push_back(
         catalogue.ConnectSynchronizeStateChanged([this](SynchronizeType state) { OnSynchronizeState(state); }));
     m_connections.push_back(
-        m_context->GetRun().ConnectEnded([this](UpdateRun::Outcome outcome) { OnRunEnded(outcome); }));
+        m_context->GetRun().ConnectStateChanged([this](UpdateRun::State state) { OnRunState(state); }));
+    m_connections.push_back(m_context->GetRun().ConnectEnded([this](const RunEnd& end) { OnRunEnded(end); }));
 }
 
 void VeskUpdateClient::Impl::MakeTrayNotifier() {
@@ -164,7 +173,8 @@ void VeskUpdateClient::Impl::MakeTrayNotifier() {
         *m_context, [this] { return IsUserLooking(); },
         TrayNotificationActions{.newUpdates = {show(false, true), [this] { Catalogue().MarkPackagesReported(); }},
                                 .installed = {show(false, false), leave},
-                                .failed = {show(true, false), leave},
+                                .failed = {[this] { TryAgain(); }, leave},
+                                .question = {show(true, false), [] {}},
                                 .proxyLogin = {show(false, false), [] {}}});
 }
 
@@ -183,6 +193,18 @@ void VeskUpdateClient::Impl::ShowUpdateFrame(bool downloadView) {
         CreateUpdateFrame();
     }
     m_frame->Open(downloadView);
+}
+
+void VeskUpdateClient::Impl::TryAgain() {
+    Start();
+    m_login->AllowQuestion();
+    if (!m_frame)
+        CreateUpdateFrame();
+    if (!m_context->IsBusy()) {
+        const std::vector<std::string> leftOut = m_lastEnd.GetLeftOut();
+        StartUpdateOf({leftOut.begin(), leftOut.end()});
+    }
+    m_frame->Open(/*showDownloads*/ true);
 }
 
 void VeskUpdateClient::Impl::CreateUpdateFrame() {
@@ -216,7 +238,7 @@ void VeskUpdateClient::Impl::OnUpdateFrameClosed() {
     // Before the engine tells of the end: nobody need hear of packages that are on their way.
     m_context->Post([this] {
         // An automatic update that was due waited for the centre to be closed.
-        if (VeskApp::Instance().HasOpenCity() && m_context->GetStatesTracker().GetProcessedPackages()->empty())
+        if (VeskApp::Instance().HasOpenCity() && m_lastEnd.packages.empty())
             OnCatalogueChanged();
     });
     Catalogue().CancelSynchronize();
@@ -262,6 +284,13 @@ bool VeskUpdateClient::Impl::StartUpdate(const PackageStatesTracker::RealSizes& 
     return m_context->GetRun().Start();
 }
 
+bool VeskUpdateClient::Impl::StartUpdateOf(const PackageSelection::Names& fullNames) {
+    m_context->GetPackageSelection().Refresh();
+    m_context->GetPackageSelection().SetSelectedMany(fullNames, true);
+    m_context->GetStatesTracker().LoadStoredPackageStates(nullptr);
+    return StartUpdate(nullptr);
+}
+
 void VeskUpdateClient::Impl::StopRun() {
     const bool hasNoSizes = m_isAutomatic && m_context->IsBusy();
     m_context->GetRun().Stop();
@@ -270,14 +299,20 @@ void VeskUpdateClient::Impl::StopRun() {
         Catalogue().Synchronize(/*force*/ true);
 }
 
-void VeskUpdateClient::Impl::OnRunEnded(UpdateRun::Outcome outcome) {
-    m_trayNotifier->ShowSynchronizeState();
-    if (outcome != UpdateRun::Outcome::Installed)
-        return Leave();
+void VeskUpdateClient::Impl::OnRunState(UpdateRun::State state) {
+    if (state == UpdateRun::State::Asking)
+        m_trayNotifier->TellOfQuestion();
+}
+
+void VeskUpdateClient::Impl::OnRunEnded(const RunEnd& end) {
+    m_lastEnd = end;
+    Log<lvl::INFO>(kChannel) << end.GetSummary();
     // What was left out need not wait for the next period.
-    if (m_context->GetStatesTracker().GetExcludedPackages()->empty())
+    if (end.HasInstalled() && end.GetLeftOut().empty())
         RegistryHelper::SetLastUpdateTimeNow();
-    Catalogue().Refresh();
+    if (end.HasInstalled())
+        Catalogue().Refresh();
+    m_trayNotifier->TellOfEnd(end);
 }
 
 void VeskUpdateClient::Impl::Leave() {
@@ -303,10 +338,7 @@ void VeskUpdateClient::Impl::OnCatalogueChanged() {
     if (fullNames.empty())
         return;
 
-    m_context->GetPackageSelection().Refresh();
-    m_context->GetPackageSelection().SetSelectedMany(fullNames, true);
-    m_context->GetStatesTracker().LoadStoredPackageStates(nullptr);
-    StartUpdate(nullptr);
+    StartUpdateOf(fullNames);
 }
 
 void VeskUpdateClient::Impl::OnPackagesChange() {
@@ -317,6 +349,11 @@ void VeskUpdateClient::Impl::OnPackagesChange() {
 }
 
 void VeskUpdateClient::Impl::OnSynchronizeState(SynchronizeType state) {
+    if (state == SynchronizeFail)
+        Log<lvl::INFO>(kChannel) << "The check for updates has failed: "
+                                 << (m_engine->IsDiskFull()      ? "the disk is full"
+                                     : m_login->IsQuestionOpen() ? "the proxy wants a login"
+                                                                 : "no server answers");
     if (state == SynchronizeFail || (state == SynchronizeOk && m_isUnattended))
         EndWithoutWork();
 }

@@ -43,6 +43,12 @@ VeskUpdateContext::VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine,
                                                                    : UpdateRun::Packages();
               },
           .isWatched = isWatched,
+          .takeEnd =
+              [this](bool isStopped) {
+                  RunEnd end{.packages = m_statesTracker->TakeEnd(isStopped), .isStopped = isStopped};
+                  end.needsRestart = end.HasNews() && m_installer->IsRestartRequired();
+                  return end;
+              },
       })) {}
 
 VeskUpdateContext::~VeskUpdateContext() = default;

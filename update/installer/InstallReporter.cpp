@@ -19,10 +19,7 @@ bool InstallReporter::Install(const UpdateServerLib::V3::PackageParsedName& pack
 }
 
 void InstallReporter::AskLater(std::shared_ptr<IPackageRestartCheck> check) const {
-    m_owner.post([required = m_restartRequired, check = std::move(check)] {
-        if (!*required)
-            *required = check->IsRestartNeeded();
-    });
+    m_owner.post([required = m_restartRequired, check = std::move(check)] { *required |= check->IsRestartNeeded(); });
 }
 
 void InstallReporter::Fail(const std::string& fullName, const std::string& reason) {

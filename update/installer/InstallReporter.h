@@ -16,8 +16,10 @@ public:
     void Finish();
 
     UpdateInstallerSignaller& GetSignaller() { return m_signaller; }
-    /// For the UI thread.
+    // For the UI thread.
     const std::string& GetLastFailure() const { return *m_lastFailure; }
+    bool IsRestartRequired() const { return *m_restartRequired; }
+    void RequireRestart() { *m_restartRequired = true; }
 
 private:
     void AskLater(std::shared_ptr<IPackageRestartCheck> check) const;

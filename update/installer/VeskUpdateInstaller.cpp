@@ -66,6 +66,8 @@ public:
 
     IUpdateInstallerSignaller& GetSignaller() { return m_reporter.GetSignaller(); }
     const std::string& GetLastFailure() const { return m_reporter.GetLastFailure(); }
+    bool IsRestartRequired() const { return m_reporter.IsRestartRequired(); }
+    void RequireRestart() { m_reporter.RequireRestart(); }
 
 private:
     static bool Refuse(const char* reason) {
@@ -142,6 +144,14 @@ void VeskUpdateInstaller::FinishManualInstall() {
 
 const std::string& VeskUpdateInstaller::GetLastFailure() const {
     return m_impl->GetLastFailure();
+}
+
+bool VeskUpdateInstaller::IsRestartRequired() const {
+    return m_impl->IsRestartRequired();
+}
+
+void VeskUpdateInstaller::RequireRestart() {
+    m_impl->RequireRestart();
 }
 
 IUpdateInstallerSignaller& VeskUpdateInstaller::GetSignaller() const {

@@ -55,6 +55,11 @@ public:
     /// For who hears that a package has failed: what the service or the installer has said, in its own words.
     const std::string& GetLastFailure() const;
 
+    /// The program has to start anew for something that was installed, by this installer or, as RequireRestart says, by
+    /// others.
+    bool IsRestartRequired() const;
+    void RequireRestart();
+
 private:
     class Impl;
     std::unique_ptr<Impl> m_impl;

@@ -19,6 +19,7 @@ constexpr const wchar_t* kUpdatePeriod = L"update_period";
 constexpr const wchar_t* kSavePath = L"save_path";
 constexpr const wchar_t* kLastUpdate = L"last_update";
 constexpr const wchar_t* kLastStatDispatch = L"last_stat_dispatch";
+constexpr const wchar_t* kUntoldEnd = L"untold_end";
 
 const wchar_t* PeriodName(UpdatePeriod period) {
     return period == UpdatePeriod::Daily ? L"daily" : period == UpdatePeriod::Monthly ? L"monthly" : L"weekly";
@@ -165,6 +166,17 @@ void SetLastStatDispatchTime(const std::optional<LocalTime>& time) {
 
 void SetLastStatDispatchTimeNow() {
     SetLastStatDispatchTime(GetLocalNow());
+}
+
+void StoreUntoldEnd(const std::wstring& text) {
+    if (text != kSettingsKey.Read(kUntoldEnd).value_or(L""))
+        kSettingsKey.Write(kUntoldEnd, text);
+}
+
+std::wstring TakeUntoldEnd() {
+    const std::wstring text = kSettingsKey.Read(kUntoldEnd).value_or(L"");
+    StoreUntoldEnd({});
+    return text;
 }
 
 bool IsNewerThanStatusVersion(const UpdateServerLib::V3::PackageParsedName& package) {

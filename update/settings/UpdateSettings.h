@@ -57,6 +57,10 @@ std::optional<LocalTime> GetLastStatDispatchTime();
 void SetLastStatDispatchTime(const std::optional<LocalTime>& time);
 void SetLastStatDispatchTimeNow();
 
+/// What an update without windows has to tell the user: the notifier does that, once. Empty when there is nothing.
+void StoreUntoldEnd(const std::wstring& text);
+std::wstring TakeUntoldEnd();
+
 /// Whether the version is above all of that package that the user has been told about.
 bool IsNewerThanStatusVersion(const UpdateServerLib::V3::PackageParsedName& package);
 /// Notes that the user has been told. The stored version never goes down.

@@ -58,6 +58,7 @@ void MainPackagesList::Reload() {
     const PackageMap& updates = *snapshot->GetUpdates();
     m_installed = GroupPackages(WithoutUpdate(*snapshot->GetInstalled(), updates));
     m_untrusted = ListOf(*snapshot->GetUntrusted());
+    m_undescribed = ListOf(*snapshot->GetUndescribed());
     m_updates = GroupPackages(updates);
     m_newInstalls = GroupPackages(*snapshot->GetNotInstalled());
     Render();
@@ -95,6 +96,7 @@ std::wstring MainPackagesList::MakePackagesPage() const {
     addGroups("Updates", m_updates);
     addGroups("NewInstalls", m_newInstalls);
     groups.emplace_back("Untrusted", m_untrusted, packageValue);
+    groups.emplace_back("Undescribed", m_undescribed, packageValue);
     HtmlGen::SimpleArrayHost<PackageStatesTracker::PackageCurrentState> states(
         "PackagesState", *m_context.GetStatesTracker().GetStoredPackageStates(), GetStateValue);
 
@@ -117,8 +119,8 @@ std::string MainPackagesList::GetPackageValue(const PackageInfo& package, const 
 }
 
 bool MainPackagesList::IsOutdated(const PackageInfo& installed) const {
-    return std::ranges::any_of(
-        m_untrusted, [&](const PackageInfo& offer) { return offer.parsedName.name == installed.parsedName.name; });
+    const auto isNewer = [&](const PackageInfo& offer) { return offer.parsedName.name == installed.parsedName.name; };
+    return std::ranges::any_of(m_untrusted, isNewer) || std::ranges::any_of(m_undescribed, isNewer);
 }
 
 std::wstring MainPackagesList::FindReason(const std::string& fullName) const {

@@ -42,5 +42,6 @@ private:
     UpdateServerLib::V3::PackageGroups m_updates;
     UpdateServerLib::V3::PackageGroups m_newInstalls;
     std::vector<UpdateServerLib::V3::PackageInfo> m_untrusted;
+    std::vector<UpdateServerLib::V3::PackageInfo> m_undescribed;
     RealSizes m_realSizes = std::make_shared<UpdateUtil::IPackageDownloader::RealSizeMap>();
 };

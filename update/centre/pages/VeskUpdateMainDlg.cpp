@@ -63,7 +63,8 @@ bool HaveSamePackages(const UpdateUtil::InfoFilesSnapshot& one, const UpdateUtil
         return CollectPackageFullNames(*first) == CollectPackageFullNames(*second);
     };
     return areSame(one.GetUpdates(), other.GetUpdates()) && areSame(one.GetNotInstalled(), other.GetNotInstalled()) &&
-           areSame(one.GetInstalled(), other.GetInstalled()) && areSame(one.GetUntrusted(), other.GetUntrusted());
+           areSame(one.GetInstalled(), other.GetInstalled()) && areSame(one.GetUntrusted(), other.GetUntrusted()) &&
+           areSame(one.GetUndescribed(), other.GetUndescribed());
 }
 
 } // namespace
