@@ -12,13 +12,6 @@
 namespace Testing {
 namespace {
 
-std::string SessionConfiguration() {
-    return "<busconfig><type>session</type><listen>unix:tmpdir=/tmp</listen><servicedir>" +
-           (ScratchFolder() / ".local/share/dbus-1/services").string() +
-           "</servicedir><policy context='default'><allow own='*'/><allow send_destination='*'/>"
-           "<allow receive_sender='*'/></policy><limit name='service_start_timeout'>300000</limit></busconfig>";
-}
-
 /// The policy is that of the daemon's own configuration.
 std::string SystemConfiguration() {
     const std::string root = std::getenv("VESK_MACHINE_FOLDER");
@@ -50,6 +43,13 @@ pid_t StartDaemon(const std::string& name, const std::string& text, int report) 
 
 } // namespace
 
+std::string SessionBusConfiguration(const std::filesystem::path& home) {
+    return "<busconfig><type>session</type><listen>unix:tmpdir=/tmp</listen><servicedir>" +
+           (home / ".local/share/dbus-1/services").string() +
+           "</servicedir><policy context='default'><allow own='*'/><allow send_destination='*'/>"
+           "<allow receive_sender='*'/></policy><limit name='service_start_timeout'>300000</limit></busconfig>";
+}
+
 PrivateBus::PrivateBus(const std::string& configuration, const char* addressVariable)
     : m_addressVariable(addressVariable) {
     if (const char* before = std::getenv(addressVariable))
@@ -78,7 +78,7 @@ PrivateBus::~PrivateBus() {
     waitpid(m_daemon, nullptr, 0);
 }
 
-SessionBus::SessionBus() : PrivateBus(SessionConfiguration(), "DBUS_SESSION_BUS_ADDRESS") {}
+SessionBus::SessionBus() : PrivateBus(SessionBusConfiguration(ScratchFolder()), "DBUS_SESSION_BUS_ADDRESS") {}
 
 SystemBus::SystemBus() : PrivateBus(SystemConfiguration(), "DBUS_SYSTEM_BUS_ADDRESS") {}
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <optional>
 #include <string>
 
@@ -22,6 +23,9 @@ private:
     /// It leads a process group, which ends with it: the servers that it has started belong to it.
     int m_daemon = 0;
 };
+
+/// For a bus that starts only the servers whose service files lie in the home's ".local/share".
+std::string SessionBusConfiguration(const std::filesystem::path& home);
 
 /// It starts only the servers whose service files lie in the scratch folder's ".local/share".
 class SessionBus : public PrivateBus {

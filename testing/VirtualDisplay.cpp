@@ -24,6 +24,10 @@ constexpr int kRowSizeWord = 12;
 constexpr int kColourCountWord = 19;
 constexpr int kColourSize = 12;
 
+constexpr const char* kWindowManagerSettings =
+    "<openbox_config xmlns='http://openbox.org/3.4/rc'><focus><focusNew>yes</focusNew></focus>"
+    "<theme><name>Clearlooks</name><titleLayout>NLIMC</titleLayout></theme></openbox_config>";
+
 /// The server writes its display's number and a line end to `report` when it is ready. Keys don't repeat: on a loaded
 /// machine a second may pass before one that xdotool has pressed is released.
 pid_t StartServer(const std::filesystem::path& folder, int report) {
@@ -105,14 +109,15 @@ void VirtualDisplay::RunUntilDone(const std::string& command) const {
 }
 
 void VirtualDisplay::StartWindowManager() const {
-    const std::filesystem::path ready = m_folder / "ready";
-    Run("openbox --sm-disable --startup 'touch " + ready.string() + "' >/dev/null 2>&1 &");
+    const std::filesystem::path ready = m_folder / "ready", settings = m_folder / "openbox.xml";
+    std::ofstream(settings) << kWindowManagerSettings;
+    Run("openbox --sm-disable --config-file " + settings.string() + " --startup 'touch " + ready.string() +
+        "' >/dev/null 2>&1 &");
     EXPECT_TRUE(Eventually([&] { return std::filesystem::exists(ready); }));
 }
 
-/// Without the last two settings GTK leaves helper processes running.
 std::string VirtualDisplay::Environment() const {
-    return "export DISPLAY=" + m_name + " NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory; ";
+    return "export DISPLAY=" + m_name + "; ";
 }
 
 std::uint32_t VirtualDisplay::PixelAt(int x, int y) const {

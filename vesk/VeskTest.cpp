@@ -28,7 +28,7 @@ protected:
         const std::string home =
             Testing::ScratchFolder() / testing::UnitTest::GetInstance()->current_test_info()->name();
         fs::create_directories(home);
-        environment = {"HOME=" + home, "NO_AT_BRIDGE=1", "GSETTINGS_BACKEND=memory", "DISPLAY=:65000"};
+        environment = {"HOME=" + home, "DISPLAY=:65000"};
     }
 
     void TearDown() override { processes.clear(); }
@@ -266,7 +266,7 @@ protected:
 
     void SetUp() override {
         VeskCommon::OpenSettingsKeyWrite()->SetDword(L"MinimizeToTray", 1);
-        environment = {"DISPLAY=" + display.Run("printf %s $DISPLAY"), "NO_AT_BRIDGE=1", "GSETTINGS_BACKEND=memory"};
+        environment = {"DISPLAY=" + display.Run("printf %s $DISPLAY")};
         display.StartWindowManager();
 
         program = &Start({WriteCity("city.jqdat")});
@@ -274,8 +274,16 @@ protected:
             [&] { return !(frame = display.Run("xdotool search --onlyvisible --name 'city.* Velm'")).empty(); }));
         frame.pop_back();
         // It claims the focus when it comes up, which would undo a request to minimise it. After that it is painted.
-        constexpr POINT kSelectedTab{110, 47};
-        ASSERT_TRUE(Eventually([&] { return display.PixelAt(kSelectedTab.x, kSelectedTab.y) == kAccent; }));
+        constexpr POINT kSelectedTab{110, 28};
+        ASSERT_TRUE(Eventually([&] { return FramePixelAt(kSelectedTab) == kAccent; }));
+    }
+
+    /// Below the title that the window manager draws.
+    std::uint32_t FramePixelAt(POINT place) const {
+        std::istringstream corner(display.Run("xwininfo -id " + frame + " | awk '/Absolute/ { print $NF }'"));
+        int x = 0, y = 0;
+        corner >> x >> y;
+        return display.PixelAt(x + place.x, y + place.y);
     }
 
     Process& StartTray() {

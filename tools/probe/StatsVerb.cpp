@@ -82,9 +82,9 @@ class NoServer final : public IStatSender {
 public:
     NoServer(std::filesystem::path folder, std::ostream& out) : m_folder(std::move(folder)), m_out(out) {}
 
-    bool Send(const std::wstring& name, std::string_view, bool, HANDLE) override {
+    Answer Send(const std::wstring& name, std::string_view, bool, HANDLE) override {
         m_out << "package " << (m_folder / WideToAnsi(name)).native() << '\n';
-        return false;
+        return Answer::Silence;
     }
 
 private:

@@ -76,7 +76,6 @@ RunningInstance::RunningInstance(std::function<void(const Words&)> onForwarded, 
     if (!Create())
         throw Tesvil::exception("can't create the negotiation window");
     SetEvent(m_informNotifierEvent.get());
-    SetTimer(Handle(), kStageTimer, kFirstClientTime, nullptr);
 }
 
 RunningInstance::~RunningInstance() {
@@ -91,6 +90,9 @@ bool RunningInstance::IsUpdateRunning() {
 }
 
 HRESULT RunningInstance::Serve() {
+    // Only now can a client come: on a busy machine the start alone may take longer.
+    if (m_stage == Stage::AwaitingFirstClient)
+        SetTimer(Handle(), kStageTimer, kFirstClientTime, nullptr);
     return VeskModule::Instance().RegisterClassObjects(
         {
             .onArguments = [this](const Words& arguments) { return OnSecondStart(arguments); },

@@ -1,7 +1,7 @@
 #include "tools/probe/drive/Drive.h"
 
 #include "core/text/Conversion.h"
-#include "testing/TestFiles.h"
+#include "testing/Environment.h"
 #include "testing/UpdateServer.h"
 #include "tools/probe/drive/Home.h"
 #include "tools/probe/drive/Installation.h"
@@ -319,7 +319,8 @@ int ReadAndRun(Options options) try {
 } // namespace
 
 int RunScript(const Options& options) {
-    Testing::ScratchFolder(); // whoever asks for it first deletes it, and the guarded process ends without that
+    // It makes the scratch folder. Who does that also deletes it, and the guarded process ends without that.
+    Testing::CloseEnvironment();
     return RunGuarded([&] { return ReadAndRun(options); });
 }
 

@@ -1,5 +1,6 @@
 #include "tools/probe/drive/Home.h"
 
+#include "testing/SessionBus.h"
 #include "tools/probe/drive/Children.h"
 
 #include <ctime>
@@ -18,12 +19,6 @@ constexpr std::pair<const char*, const char*> kFolders[] = {
     {"XDG_CONFIG_HOME", ".config"},       {"XDG_DATA_HOME", ".local/share"}, {"XDG_CACHE_HOME", ".cache"},
     {"XDG_RUNTIME_DIR", ".drive/run"},    {"TMPDIR", ".drive/tmp"},          {"VESK_MACHINE_FOLDER", ".machine"},
     {"VESK_OBJECTS_FOLDER", ".drive/run"}};
-
-constexpr const char* kForeignVariables[] = {"DISPLAY",    "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS",
-                                             "LC_ALL",     "LC_MESSAGES",     "LANGUAGE",
-                                             "http_proxy", "https_proxy",     "all_proxy",
-                                             "no_proxy",   "HTTP_PROXY",      "HTTPS_PROXY",
-                                             "ALL_PROXY",  "NO_PROXY"};
 
 constexpr const char* kLinkSchemes[] = {"http", "https", "mailto", "callto", "skype"};
 
@@ -47,8 +42,7 @@ void InstallLinkHandler(const fs::path& home, const fs::path& handler) {
     script << "#!/bin/sh\nprintf '%s\\n' \"$1\" >> \"$HOME/" << kOpenedLinks << "\"\n";
     Write(handler, script.str());
     fs::permissions(handler, fs::perms::owner_all);
-    const char* path = std::getenv("PATH");
-    setenv("PATH", (handler.parent_path().string() + ':' + (path ? path : "/usr/bin:/bin")).c_str(), 1);
+    setenv("PATH", (handler.parent_path().string() + ':' + std::getenv("PATH")).c_str(), 1);
 
     Write(home / ".local/share/applications/drive.desktop",
           "[Desktop Entry]\nType=Application\nName=Drive\nExec=xdg-open %u\n");
@@ -76,11 +70,7 @@ void Home::MoveIn() const {
             fs::permissions(m_path / folder, fs::perms::owner_all);
         setenv(variable, (m_path / folder).c_str(), 1);
     }
-    std::ranges::for_each(kForeignVariables, unsetenv);
     setenv("GSETTINGS_BACKEND", "keyfile", 1); // the desktop's settings lie in the home too
-    setenv("LANG", "C.UTF-8", 1);
-    setenv("TZ", "UTC", 1);
-    tzset();
     InstallLinkHandler(m_path, LinkHandler());
 }
 
@@ -90,8 +80,11 @@ int Home::StartBus(Children& children) const {
         throw std::system_error(errno, std::generic_category(), "can't start the bus");
     // A socket's path may have some 100 bytes only, so it can't lie in any home.
     const std::string name = "vesk-drive-" + std::to_string(std::random_device()());
-    const int bus = children.Spawn({"dbus-daemon", "--session", "--nofork", "--nopidfile", "--syslog-only",
-                                    "--address=unix:abstract=" + name, "--print-address=" + std::to_string(ends[1])});
+    const fs::path configuration = m_path / ".drive/bus.conf";
+    Write(configuration, Testing::SessionBusConfiguration(m_path));
+    const int bus = children.Spawn({"dbus-daemon", "--config-file=" + configuration.string(), "--nofork", "--nopidfile",
+                                    "--syslog-only", "--address=unix:abstract=" + name,
+                                    "--print-address=" + std::to_string(ends[1])});
     close(ends[1]);
     std::string address;
     for (char byte; TEMP_FAILURE_RETRY(read(ends[0], &byte, 1)) == 1 && byte != '\n';)

@@ -19,7 +19,7 @@ public:
 
     const std::filesystem::path& Path() const { return m_path; }
 
-    /// Furnishes the folder, and points this process's environment into it, away from the display and the session bus.
+    /// Furnishes the folder, and points this process's closed environment into it.
     void MoveIn() const;
 
     /// Starts a session bus, names it in the environment, and returns its process id.

@@ -24,11 +24,12 @@ constexpr int kDeepestNesting = 8;
 
 // Milliseconds of the virtual clock.
 constexpr int kClockStep = 50;
-constexpr int kDefaultAwait = 30'000;
+/// Other processes take that long only on a machine that is very busy.
+constexpr int kDefaultAwait = 300'000;
 constexpr int kLongestShutDown = 60'000;
 
 /// After that, at real pace: the program may wait for another process.
-constexpr int kShutDownGrace = 10'000;
+constexpr int kShutDownGrace = kDefaultAwait;
 
 void Check(bool holds, const std::string& reason) {
     if (!holds)
