@@ -49,6 +49,15 @@ void ConnectionOptions::Set(ProxySettings settings) {
     WriteProxySettings(*store.settings);
 }
 
+void ConnectionOptions::SetLogin(AuthData login, bool trustAllModules) {
+    ProxySettings settings = *Get();
+    settings.authType = AuthType::Custom;
+    settings.login = std::move(login.login);
+    settings.password = std::move(login.password);
+    settings.trustAllModules = trustAllModules;
+    Set(std::move(settings));
+}
+
 bool ConnectionOptions::HasStoredSettings() {
     return HasProxySettingsKey();
 }
@@ -102,6 +111,11 @@ ConnectionOptions::ProxyOptions::RequestAuthData(bool askUser, const std::wstrin
         return nullptr;
 
     return std::make_shared<AuthData>(GetKnownAuthData());
+}
+
+std::shared_ptr<const ConnectionOptions::AuthData>
+ConnectionOptions::ProxyOptions::RequestAuthDataAgain(const std::wstring& reason) const {
+    return TakesLogin() ? RequestAuthData(true, GetKnownAuthData().login.empty() ? L"" : reason) : nullptr;
 }
 
 ConnectionOptions::AuthData ConnectionOptions::ProxyOptions::GetKnownAuthData() const {

@@ -69,6 +69,8 @@ public:
     static std::shared_ptr<const ProxySettings> Get();
     /// Also writes them to the registry. When that fails it throws, and they hold for this run only.
     static void Set(ProxySettings settings);
+    /// The same for the login alone, with which the proxy is asked from now on.
+    static void SetLogin(AuthData login, bool trustAllModules);
     /// Whether the registry has any.
     static bool HasStoredSettings();
 
@@ -97,6 +99,12 @@ public:
     /// and told the reason, with `askUser` and for a plug-in that is not trusted. Another thread than the UI thread
     /// then waits for that one, which must not be waiting for it.
     std::shared_ptr<const AuthData> RequestAuthData(bool askUser, const std::wstring& reason) const;
+
+    /// The same after the proxy has refused a request. The user is asked, and told the reason if a login was refused:
+    /// there may have been none. Null also when the proxy takes no login from the user.
+    std::shared_ptr<const AuthData> RequestAuthDataAgain(const std::wstring& reason) const;
+
+    bool TakesLogin() const { return useProxy && authType != AuthType::Transparent; }
 
     /// The others count only with a proxy.
     bool useProxy = false;

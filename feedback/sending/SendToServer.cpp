@@ -25,7 +25,7 @@ AtlHttpClient::up_proxy_descr DescribeProxy(const ConnectionOptions::ProxyOption
         return {};
     return {.host = options.address,
             .port = options.port,
-            .use_auth = options.authType != AuthType::None,
+            .use_auth = options.authType != AuthType::None || !login.login.empty(),
             .use_ntlm = options.authType == AuthType::Transparent,
             .login = login.login,
             .password = login.password};
@@ -52,15 +52,18 @@ public:
     }
 
 private:
-    bool NeedsLogin() const { return m_proxy->useProxy && m_proxy->authType == ConnectionOptions::AuthType::Custom; }
+    using Login = std::shared_ptr<const ConnectionOptions::AuthData>;
+
+    Login GetLogin() const {
+        const bool hasLogin = m_proxy->useProxy && m_proxy->authType == ConnectionOptions::AuthType::Custom;
+        return hasLogin ? m_proxy->RequestAuthData(false, {}) : std::make_shared<ConnectionOptions::AuthData>();
+    }
 
     void LogIn(bool wasRejected) try {
         if (IsReported())
             return;
-        std::shared_ptr<const ConnectionOptions::AuthData> login = std::make_shared<ConnectionOptions::AuthData>();
-        if (NeedsLogin())
-            login = m_proxy->RequestAuthData(wasRejected,
-                                             wasRejected ? LoadStringResource(FeedbackText::kLoginRejected) : L"");
+        const Login login =
+            wasRejected ? m_proxy->RequestAuthDataAgain(LoadStringResource(FeedbackText::kLoginRejected)) : GetLogin();
         if (!login)
             return Report(false);
         if (IsReported()) // stopped while the user was typing
@@ -76,7 +79,7 @@ private:
         AtlHttpClient::UpdHttpRequest(server, m_stop.get()).Post(L"/v3/info/", m_text);
         Report(true);
     } catch (const AtlHttpClient::auth_error_exception& error) {
-        if (NeedsLogin())
+        if (m_proxy->TakesLogin())
             m_uiThread->Post([self = shared_from_this()] { self->LogIn(true); });
         else
             Fail(error);

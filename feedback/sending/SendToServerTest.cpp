@@ -7,6 +7,7 @@
 #include "platform/sync/Sync.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/TestDrive.h"
+#include "testing/Eventually.h"
 #include "testing/TestFiles.h"
 #include "testing/UpdateServer.h"
 
@@ -62,14 +63,10 @@ protected:
     /// In real time, for the answer comes from another process.
     template <class Condition>
     bool Await(Condition holds) {
-        constexpr int kAttempts = 2000;
-        for (int attempt = 0; attempt < kAttempts; ++attempt) {
+        return Testing::Eventually([&] {
             drive.Settle();
-            if (holds())
-                return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        }
-        return false;
+            return holds();
+        });
     }
 
     std::vector<bool> AwaitResults() {
@@ -89,6 +86,12 @@ protected:
 
     bool AwaitPasswordDialog() {
         return Await([] { return FindWindowW(WC_DIALOG, kPasswordDialog) != nullptr; });
+    }
+
+    /// Of the dialog that asks for the password.
+    static std::wstring Message() {
+        constexpr int kMessage = 1152;
+        return GetDlgItemTextW(FindWindowW(WC_DIALOG, kPasswordDialog), kMessage);
     }
 
     Testing::UpdateServer server{Testing::ScratchFolder(), 2};
@@ -146,6 +149,21 @@ TEST_F(SendToServerTest, AfterAWrongPasswordTheUserIsAskedUntilHeGivesUp) {
     drive.TapKey(VK_ESCAPE);
     EXPECT_THAT(AwaitResults(), ElementsAre(false));
     EXPECT_EQ(server.GetReports().size(), 1u);
+}
+
+TEST_F(SendToServerTest, AProxyThatUnexpectedlyWantsALoginGetsOne) {
+    ConnectionOptions::Set({ConnectionOptions::ProxyMode::Custom, L"127.0.0.1", server.Port()});
+    server.Tell(kPath + "proxy-login ivan:right");
+    Start();
+    ASSERT_TRUE(AwaitPasswordDialog());
+    EXPECT_EQ(Message().find(L"Ошибка авторизации"), std::wstring::npos);
+    drive.TypeText(L"ivan");
+    drive.TapKey(VK_RETURN);
+    ASSERT_TRUE(Await([&] { return Message().starts_with(L"Ошибка авторизации"); }));
+    drive.TapKey(VK_TAB);
+    drive.TypeText(L"right");
+    drive.TapKey(VK_RETURN);
+    EXPECT_THAT(AwaitResults(), ElementsAre(true));
 }
 
 TEST_F(SendToServerTest, AStoppedSendAsksForNoPassword) {

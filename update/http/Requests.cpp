@@ -81,6 +81,8 @@ std::string BodyOf(Outcome outcome, bool acceptsRange) {
         throw auth_error_exception();
     if (outcome.response.status == HttpStatus::kNotFound)
         throw not_found_exception(kNoAnswer);
+    if (outcome.response.result != ReadResult::Read)
+        throw no_answer_exception();
     if (!outcome.succeeded)
         throw Tesvil::exception(kNoAnswer);
     if (!IsExpected(outcome.response, acceptsRange))
@@ -104,7 +106,7 @@ std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data
 
 ServerRequest::ServerRequest(HttpResponse response, bool acceptsRange) : m_response(std::move(response)) {
     if (m_response.result != ReadResult::Read)
-        throw Tesvil::exception(kNoAnswer);
+        throw no_answer_exception();
     if (m_response.status == HttpStatus::kProxyAuthenticationRequired)
         throw auth_error_exception();
     if (m_response.status == HttpStatus::kNotFound)

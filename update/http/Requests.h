@@ -24,6 +24,12 @@ public:
     explicit not_found_exception(const char* message = "Resource Not Found") : exception(message) {}
 };
 
+/// Nobody has answered, or the answer has broken off.
+class no_answer_exception : public Tesvil::exception {
+public:
+    no_answer_exception() : exception("Невозможно запросить URL") {}
+};
+
 /// Requests that answer with their body. No answer, and a status such as 404 or 500, is "Невозможно запросить URL", for
 /// 404 as a not_found_exception; a status that is no error and yet not the one expected is "Ошибка при запросе".
 class UpdHttpRequest {

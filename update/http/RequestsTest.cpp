@@ -307,6 +307,27 @@ TEST(UpdHttpRequest, LogsInAtAProxyThatWantsADigest) {
                           "uri=\"http://far.test:8080/ver3/a\", response=\""));
 }
 
+TEST(ProxyAuthentication, NoPasswordGoesOutInTheClearIfTheProxyAlsoTakesADigest) {
+    const std::string basic = "Basic realm=\"a, b\", charset=\"UTF-8\"", digest = "Digest realm=\"r\", nonce=\"n\"",
+                      unknown = "Digest realm=\"r\", nonce=\"n\", algorithm=SHA-512-256";
+    const std::string header = "\r\nProxy-Authenticate: ";
+    const std::pair<std::string, bool> cases[] = {
+        {basic + header + digest, true},           {digest + header + basic, true}, {basic + ", " + digest, true},
+        {digest + " , " + basic + ", NTLM", true}, {unknown + ", " + digest, true}, {basic + ", " + unknown, false},
+    };
+    for (const auto& [challenges, isKnown] : cases) {
+        const std::string refusal = HttpAnswer(407, "Proxy-Authenticate: " + challenges + "\r\n");
+        const ScriptedServer proxy(std::vector<ScriptedServer::Answer>(10, refusal));
+        const up_server_descr server = Behind(proxy);
+        EXPECT_EQ(ErrorOf([&] { UpdHttpRequest(server, nullptr).Get(L"/"); }), kRefused);
+        EXPECT_EQ(proxy.Requests().size(), isKnown ? 2u : 1u) << challenges;
+        const ProxyParams params{server.proxy.host, proxy.Port(), L"юзер", L"p", true};
+        EXPECT_EQ(ErrorOf([&] { CurlHttpGet(server.url, params, Curl::StopOnEvent(nullptr), 0); }), kRefused);
+        for (const ScriptedServer::Request& request : proxy.Requests())
+            EXPECT_THAT(request.text, Not(HasSubstr("Proxy-Authorization: Basic"))) << challenges;
+    }
+}
+
 /// Whatever it gets. It may have zeros.
 ScriptedServer::Answer Bytes(std::string_view bytes) {
     ScriptedServer::Answer answer{std::string(bytes)};

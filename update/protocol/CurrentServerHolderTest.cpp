@@ -139,6 +139,34 @@ TEST_F(CurrentServerHolderTest, ARefusingProxyAsksTheUserAndExcludesNobody) {
     EXPECT_EQ(Options::Get()->mode, Options::ProxyMode::System);
 }
 
+TEST_F(CurrentServerHolderTest, AProxyThatWantsALoginIsRecognisedWithoutOne) {
+    UpdateServer proxy = StartPeer();
+    proxy.Tell("* proxy-login ann:right");
+    UseServers({m_dead});
+    for (const Options::AuthType type : {Options::AuthType::None, Options::AuthType::Custom}) {
+        Options::Set({Options::ProxyMode::Custom, L"127.0.0.1", proxy.Port(), type});
+        m_passwords = {L"typo", L"right"};
+        EXPECT_EQ(SelectionError(), "");
+        EXPECT_THAT(m_events, ElementsAre(L"asked: ", L"asked: need auth"));
+        EXPECT_EQ(Options::Get()->authType, Options::AuthType::Custom);
+        m_events.clear();
+        m_holder.MarkCurrentServerFailed(false);
+    }
+}
+
+TEST_F(CurrentServerHolderTest, AUserWithoutSettingsIsAskedForTheLoginOfTheSystemsProxy) {
+    UpdateServer proxy = StartPeer();
+    proxy.Tell("* proxy-login ann:right");
+    setenv("http_proxy", ("http://127.0.0.1:" + std::to_string(proxy.Port())).c_str(), 1);
+    UseServers({L"http://far.test/ver3"});
+    EXPECT_EQ(SelectionError(), "Can't find server");
+    m_passwords = {L"right"};
+    EXPECT_EQ(SelectionError(), "");
+    EXPECT_THAT(m_events, ElementsAre(L"asked: ", L"asked: "));
+    EXPECT_EQ(Options::Get()->mode, Options::ProxyMode::System);
+    unsetenv("http_proxy");
+}
+
 TEST_F(CurrentServerHolderTest, AUserWithoutSettingsGetsTheOldClientsProxy) {
     UpdateServer proxy = StartPeer();
     proxy.Tell("* proxy-login ann:old");

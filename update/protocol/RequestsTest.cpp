@@ -220,11 +220,20 @@ TEST_P(TransfersTest, ARefusalLeavesThePartAsItWas) {
 TEST_P(TransfersTest, WaitingStatisticsArriveOnce) {
     const auto send = [&] { return UpdateUtil::SendStatistics(m_peer.server, ProtocolVersion(GetParam()), nullptr); };
     const std::string bytes("\0packed\xFF", 8);
-    Testing::WriteScratchFile(WideToAnsi(UpdateUtil::GetStatUploadDir()) + "/20120102_7.ulstat", bytes);
+    const std::string folder = WideToAnsi(UpdateUtil::GetStatUploadDir());
+    Testing::WriteScratchFile(folder + "/20120102_7.ulstat", bytes);
+    Testing::WriteScratchFile(folder + "/20120102_8.ulstat", bytes);
 
-    m_peer.Tell("* status 404 times=1");
+    m_peer.Tell("* hang-up times=1");
     EXPECT_FALSE(send());
     EXPECT_THAT(m_peer.TakeRequests(), SizeIs(1));
+
+    // The other arrives after it.
+    m_peer.Tell("* status 500 times=1");
+    EXPECT_TRUE(send());
+    EXPECT_THAT(m_peer.TakeRequests(), SizeIs(2));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
+    fs::rename(*fs::directory_iterator(folder), folder + "/20120102_7.ulstat");
 
     EXPECT_TRUE(send());
     EXPECT_TRUE(send());

@@ -6,9 +6,9 @@
 
 namespace UpdateUtil {
 
-/// Packs the usage statistics that wait, and sends them by the request of the server's protocol. False when a package
-/// has not arrived; it stays for a later run, with those after it. Each is tried once and nothing is thrown, since a
-/// server that takes no statistics is as good for updates as any.
+/// Packs the usage statistics that wait, and sends them by the request of the server's protocol. False when the server
+/// has fallen silent or refused them all. What has not arrived stays for a later run. Each package is tried once and
+/// nothing is thrown, since a server that takes no statistics is as good for updates as any.
 bool SendStatistics(const AtlHttpClient::up_server_descr& server, UpdateServerLib::ProtocolVersion protocol,
                     HANDLE stopEvent);
 

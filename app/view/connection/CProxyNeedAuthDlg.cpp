@@ -99,10 +99,6 @@ void CProxyNeedAuthDlg::ShowMessage(const std::wstring& message) {
 }
 
 void CProxyNeedAuthDlg::OnOK() {
-    auto settings = *m_options.Get();
-    settings.login = GetText(kLogin);
-    settings.password = GetText(kPassword);
-    settings.trustAllModules = IsChecked(kTrustAllModules);
-    m_options.Set(std::move(settings));
+    m_options.SetLogin({GetText(kLogin), GetText(kPassword)}, IsChecked(kTrustAllModules));
     EndDialog(IDOK);
 }

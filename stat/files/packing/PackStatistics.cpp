@@ -24,6 +24,9 @@ constexpr std::string_view kMagic = "#VC:U:v1#";
 /// Sources stay open to the end, and a process may have only so many. The others go into the next package.
 constexpr std::size_t kMostSources = 500;
 
+/// A server that refuses so many takes none at all, as a plain web server.
+constexpr int kMostRefused = 10;
+
 std::wstring NameOf(const std::wstring& path) {
     return path.substr(path.rfind(L'/') + 1);
 }
@@ -128,13 +131,18 @@ private:
 } // namespace
 
 void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEvent, bool useOldRequest) {
-    bool isServerWilling = true;
+    using Answer = IStatSender::Answer;
+    bool isSilent = false;
+    int refused = 0;
     const auto sendAndDelete = [&](const std::wstring& path) {
         std::vector<HeldFile> package;
         const std::string bytes = package.emplace_back(path, OPEN_EXISTING).ReadAll();
-        isServerWilling = false; // until it has the package, also when the sender throws
-        isServerWilling = bytes.empty() || sender.Send(NameOf(path), bytes, useOldRequest, stopEvent);
-        if (isServerWilling)
+        isSilent = true; // until there is an answer, also when the sender throws
+        const Answer answer =
+            bytes.empty() ? Answer::Taken : sender.Send(NameOf(path), bytes, useOldRequest, stopEvent);
+        isSilent = answer == Answer::Silence;
+        refused += answer == Answer::Refused;
+        if (answer == Answer::Taken)
             Delete(std::move(package));
     };
 
@@ -142,10 +150,10 @@ void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEve
     if (!MayWriteIn(folders.upload))
         return;
     for (const std::wstring& path : ListFiles(folders.upload + L'/', L"*.ulstat"))
-        if (isServerWilling)
+        if (!isSilent)
             Quietly([&] { sendAndDelete(path); });
 
-    if (!isServerWilling || !MayWriteIn(folders.statistics))
+    if (isSilent || refused >= kMostRefused || !MayWriteIn(folders.statistics))
         return;
     Quietly([&] {
         Package package(folders.statistics);

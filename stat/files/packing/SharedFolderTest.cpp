@@ -19,14 +19,14 @@ namespace {
 
 class Server final : public Stat::ExtStat::IStatSender {
 public:
-    bool Send(const std::wstring& name, std::string_view, bool, HANDLE) override {
+    Answer Send(const std::wstring& name, std::string_view, bool, HANDLE) override {
         offered.push_back(WideToAnsi(name));
-        return accepts;
+        return answer;
     }
 
     void Pack() { PackStatistics(*this, {}, nullptr, false); }
 
-    bool accepts = false;
+    Answer answer = Answer::Silence;
     std::vector<std::string> offered;
 };
 
@@ -185,7 +185,7 @@ TEST_F(SharedFolder, APackageThatWasNotSentGoesFirstNextTime) {
     server.Pack();
     ASSERT_THAT(server.offered, ElementsAre(MatchesRegex("[0-9]{8}_[0-9]+\\.ulstat")));
 
-    // Nothing more is asked of a server that has refused one, and they do not pile up.
+    // Nothing more is asked of a silent server, and packages do not pile up.
     std::ofstream(UploadFolder() / "other.ulstat") << "waits too";
     Count(1);
     server.Pack();
@@ -196,10 +196,27 @@ TEST_F(SharedFolder, APackageThatWasNotSentGoesFirstNextTime) {
 
     std::ofstream(UploadFolder() / "empty.ulstat");
     Count(1);
-    server.accepts = true;
+    server.answer = Server::Answer::Taken;
     server.Pack();
     EXPECT_THAT(server.offered, ElementsAre(_, server.offered[0], _));
     EXPECT_EQ(FileCount() + FileCount(UploadFolder()), 0);
+}
+
+TEST_F(SharedFolder, ARefusedPackageKeepsNothingBack) {
+    server.answer = Server::Answer::Refused;
+    for (int run = 0; run < 2; ++run) {
+        Count(1);
+        server.Pack();
+    }
+    EXPECT_THAT(server.offered, ElementsAre(_, server.offered[0], Ne(server.offered[0])));
+
+    // Those of a server that takes none do not pile up.
+    for (int run = 0; run < 10; ++run) {
+        Count(1);
+        server.Pack();
+    }
+    EXPECT_EQ(FileCount(UploadFolder()), 10);
+    EXPECT_EQ(Total("n="), 12);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "update/http/engine/AsciiAddress.h"
 #include "update/http/engine/AuthObjects.h"
+#include "update/http/engine/Challenges.h"
 #include "update/http/engine/HttpText.h"
 
 namespace UpdATLEx {
@@ -182,28 +183,30 @@ bool CUpdAtlExHttpClientT::MayLeadTo(const RequestUrl& target) {
     return !m_wasSentByPublicServer || IsPublic(target.BareHost());
 }
 
-/// True when a new answer is there. A scheme that has not got past the proxy is not tried again.
+/// True when a new answer is there. The first of our schemes that the proxy knows decides, even when it has failed: the
+/// next one may send in the clear what this one has kept secret.
 bool CUpdAtlExHttpClientT::RunAuthentication() {
     if (!SpeaksWithProxy())
         return false;
 
     const HttpResponse challenged = m_response;
-    for (const std::string_view challenge : challenged.FindHeaders("Proxy-Authenticate")) {
-        const auto scheme = std::ranges::find_if(m_schemes, [&](const Scheme& known) {
-            return !known.failed && EqualAsciiNoCase(known.name, challenge.substr(0, challenge.find(' ')));
-        });
-        if (scheme == m_schemes.end())
-            continue;
+    const std::vector<std::string_view> challenges = ReadChallenges(challenged.FindHeaders("Proxy-Authenticate"));
+    const auto isOffered = [&](const Scheme& scheme) {
+        return std::ranges::any_of(challenges, [&](std::string_view each) { return IsOfScheme(each, scheme.name); });
+    };
+    const auto scheme = std::ranges::find_if(m_schemes, isOffered);
+    return scheme != m_schemes.end() && !scheme->failed &&
+           std::ranges::any_of(challenges, [&](std::string_view each) { return Answer(*scheme, each); });
+}
 
-        const bool answered = scheme->object->Authenticate(*this, challenge);
-        // tinyproxy refuses a wrong password as if it were the server
-        if (m_response.status == HttpStatus::kUnauthorized && m_response.FindHeader("WWW-Authenticate") == challenge)
-            m_response.status = HttpStatus::kProxyAuthenticationRequired;
-        scheme->failed = !answered || m_response.status == HttpStatus::kProxyAuthenticationRequired;
-        if (answered)
-            return true;
-    }
-    return false;
+bool CUpdAtlExHttpClientT::Answer(Scheme& scheme, std::string_view challenge) {
+    if (!IsOfScheme(challenge, scheme.name) || !scheme.object->Authenticate(*this, challenge))
+        return false;
+    // tinyproxy refuses a wrong password as if it were the server
+    if (m_response.status == HttpStatus::kUnauthorized && m_response.FindHeader("WWW-Authenticate") == challenge)
+        m_response.status = HttpStatus::kProxyAuthenticationRequired;
+    scheme.failed = m_response.status == HttpStatus::kProxyAuthenticationRequired;
+    return true;
 }
 
 } // namespace UpdATLEx

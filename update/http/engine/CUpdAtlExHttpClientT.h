@@ -31,7 +31,8 @@ public:
 
     /// Its login is for a SOCKS proxy only.
     void SetProxy(Platform::ProxyServer proxy);
-    /// For the proxy's challenges of that scheme. A server's own challenge is never answered.
+    /// For the proxy's challenges of that scheme. The safest comes first: a later one is used only with a proxy that
+    /// doesn't know those before it. A server's own challenge is never answered.
     void AddAuthObject(std::string scheme, std::unique_ptr<CUpdAtlExBaseAuthObject> object);
 
     /// The address is UTF-8 and not yet escaped. True when the last answer was read whole and has a status from 200 to
@@ -69,6 +70,7 @@ private:
     bool FollowRedirect(const std::string& location);
     bool MayLeadTo(const RequestUrl& target);
     bool RunAuthentication();
+    bool Answer(Scheme& scheme, std::string_view challenge);
 
     Platform::ProxyServer m_proxy; ///< Without a host for none.
     std::vector<Scheme> m_schemes;

@@ -38,13 +38,25 @@ ProxyCandidates::ProxyCandidates(ProxyKeeper& keeper, std::wstring serverUrl)
 
 std::optional<up_proxy_descr> ProxyCandidates::Next(bool authenticationFailed, HANDLE stopEvent) {
     if (m_knownProxies)
-        m_chosen = m_knownProxies->Next(!authenticationFailed);
+        m_chosen = NextKnown(authenticationFailed, stopEvent);
     else
-        m_chosen = authenticationFailed ? AskUserAgain(stopEvent) : std::nullopt;
+        m_chosen = authenticationFailed ? AskUser(stopEvent) : std::nullopt;
     return m_chosen;
 }
 
-std::optional<up_proxy_descr> ProxyCandidates::AskUserAgain(HANDLE stopEvent) {
+std::optional<up_proxy_descr> ProxyCandidates::NextKnown(bool authenticationFailed, HANDLE stopEvent) {
+    m_systemProxyRefuses |= authenticationFailed && m_chosen && m_chosen->use_system_proxy && !m_chosen->host.empty();
+    auto next = m_knownProxies->Next(!authenticationFailed);
+    if (next || !m_systemProxyRefuses)
+        return next;
+
+    m_knownProxies.reset();
+    ProxyKeeper::Adopt({.use_system_proxy = true});
+    m_keeper.GetProxyParams(m_serverUrl, stopEvent);
+    return AskUser(stopEvent);
+}
+
+std::optional<up_proxy_descr> ProxyCandidates::AskUser(HANDLE stopEvent) {
     if (!m_keeper.RefreshAuthentication(stopEvent))
         return std::nullopt;
     return m_keeper.GetProxyParams(m_serverUrl, stopEvent);

@@ -26,8 +26,9 @@ private:
     bool m_isFirstCall = true;
 };
 
-/// What else to try when a search has found no server. A user who has proxy settings is asked again for a refused
-/// password. For one who has none, the proxies that the machine knows are tried.
+/// What else to try when a search has found no server. A user who has proxy settings is asked for the login that the
+/// proxy wants. For one who has none, the proxies that the machine knows are tried. If the system's refuses them all,
+/// it becomes the user's settings, and the user is asked too.
 class ProxyCandidates {
 public:
     ProxyCandidates(ProxyKeeper& keeper, std::wstring serverUrl);
@@ -39,12 +40,14 @@ public:
     void AdoptChosen() const;
 
 private:
-    std::optional<AtlHttpClient::up_proxy_descr> AskUserAgain(HANDLE stopEvent);
+    std::optional<AtlHttpClient::up_proxy_descr> NextKnown(bool authenticationFailed, HANDLE stopEvent);
+    std::optional<AtlHttpClient::up_proxy_descr> AskUser(HANDLE stopEvent);
 
     ProxyKeeper& m_keeper;
     std::wstring m_serverUrl;
     std::optional<ProxyCandidateEnumerator> m_knownProxies; ///< Only for a user without settings.
     std::optional<AtlHttpClient::up_proxy_descr> m_chosen;
+    bool m_systemProxyRefuses = false;
 };
 
 } // namespace UpdateUtil

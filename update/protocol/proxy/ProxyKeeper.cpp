@@ -38,13 +38,13 @@ up_proxy_descr ProxyKeeper::GetProxyParams(const std::wstring& serverUrl, HANDLE
 }
 
 bool ProxyKeeper::RefreshAuthentication(HANDLE stopEvent) {
-    if (!m_options || m_options->authType != AuthType::Custom)
+    if (!m_options || !m_options->TakesLogin())
         return false;
 
     return Reply<bool>::Await(stopEvent, [&](auto reply) {
         m_context.PostToOwnerThread([reply, options = m_options, reason = m_context.GetNeedAuthText()] {
             if (reply->IsAwaited())
-                reply->Give(options->RequestAuthData(true, reason) != nullptr);
+                reply->Give(options->RequestAuthDataAgain(reason) != nullptr);
         });
     });
 }

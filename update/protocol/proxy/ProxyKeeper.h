@@ -15,8 +15,8 @@ public:
 
     AtlHttpClient::up_proxy_descr GetProxyParams(const std::wstring& serverUrl, HANDLE stopEvent);
 
-    /// Has the user asked for login and password again, if the last answer was a proxy that takes them. True when the
-    /// user has given some; GetProxyParams then has them.
+    /// Has the user asked for login and password, again or for the first time, if the last answer was a proxy that
+    /// takes them. True when the user has given some; GetProxyParams then has them.
     bool RefreshAuthentication(HANDLE stopEvent);
 
     /// Makes these the program's proxy settings.

@@ -1,5 +1,6 @@
 #include "update/protocol/testing/ConnectionFixture.h"
 
+#include "app/connection/SystemProxy.h"
 #include "platform/system/Registry.h"
 #include "update/packages/PublicKey.h"
 #include "update/settings/ServerList.h"
@@ -18,10 +19,8 @@ struct ConnectionFixture::Program : Options::IExtContext, Options::IClientIdenti
         if (test.m_passwords.empty())
             return false;
 
-        Options::ProxySettings settings = *Options::Get();
-        settings.password = test.m_passwords.front();
+        Options::SetLogin({L"ann", test.m_passwords.front()}, false);
         test.m_passwords.pop_front();
-        Options::Set(settings);
         return true;
     }
 
@@ -58,7 +57,7 @@ const std::string& ConnectionFixture::GetPublicKeyText() const {
 
 ProxyOptionsRequest ConnectionFixture::GetProxyOptionsRequest() const {
     auto& test = const_cast<ConnectionFixture&>(*this);
-    return [&test](const std::wstring&, const std::wstring&, Options::ProxyOptionsCallback reply) {
+    return [&test](const std::wstring& host, const std::wstring& protocol, Options::ProxyOptionsCallback reply) {
         const auto program = std::make_shared<Program>(test);
         const auto options = std::make_shared<Options::ProxyOptions>(Options(program), program);
         const auto settings = Options::Get();
@@ -66,6 +65,11 @@ ProxyOptionsRequest ConnectionFixture::GetProxyOptionsRequest() const {
         options->address = settings->address;
         options->port = settings->port;
         options->authType = settings->authType;
+        if (settings->mode == Options::ProxyMode::System && settings->address.empty()) {
+            const SystemProxy proxy = GetSystemProxyForScheme(host, protocol);
+            options->address = proxy.host;
+            options->port = proxy.port;
+        }
         test.PostToOwnerThread(std::bind_front(std::move(reply), options));
     };
 }
