@@ -202,6 +202,8 @@ void VeskUpdateSettingsDlg::EditConnectionSettings() {
 }
 
 void VeskUpdateSettingsDlg::OnOK() {
+    if (m_choice.alternativeServers && !m_serverList->AcceptsAddresses())
+        return;
     std::vector<std::wstring> addresses = m_serverList->GetAddresses();
     std::erase(addresses, kNoAddress);
     m_choice.servers = std::make_shared<std::vector<std::wstring>>(std::move(addresses));

@@ -65,6 +65,10 @@ std::vector<std::wstring> ListOfCustomServers::GetAddresses() const {
     return addresses;
 }
 
+bool ListOfCustomServers::AcceptsAddresses() const {
+    return std::ranges::all_of(m_rows, [](const auto& row) { return row->AcceptsAddress(); });
+}
+
 void ListOfCustomServers::Enable(bool enabled) {
     EnableWindow(Handle(), enabled);
     for (const auto& row : m_rows)

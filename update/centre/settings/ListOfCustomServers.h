@@ -20,6 +20,8 @@ public:
 
     /// As the rows show them, and in their normal form.
     std::vector<std::wstring> GetAddresses() const;
+    /// False when a row has refused its address, and told why.
+    bool AcceptsAddresses() const;
     void Enable(bool enabled);
 
 private:

@@ -3,10 +3,12 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/system/PostponedExec.h"
+#include "core/system/SystemHelpers.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/EngineText.h"
 #include "strings/UpdateCentreText.h"
 #include "update/centre/settings/IListCustomServers.h"
 #include "update/centre/settings/UpdateServerChecker.h"
@@ -90,6 +92,14 @@ std::wstring SettingsCustomServerDlg::GetAddress() const {
     return NormalizeServerAddress(NormalizeServerAddress(GetDlgItemTextW(Handle(), kAddress)));
 }
 
+bool SettingsCustomServerDlg::AcceptsAddress() const {
+    if (!StartsWithNoCase(GetAddress(), L"http://https://"))
+        return true;
+    ShowResourceMessage(UpdateCentreText::kNoHttps, EngineText::kProgramName);
+    FocusAddress();
+    return false;
+}
+
 int SettingsCustomServerDlg::Layout(int width) const {
     int height = kLeastHeight;
     const auto place = [&](int id, int left, int top, int itemWidth) {
@@ -134,6 +144,8 @@ INT_PTR SettingsCustomServerDlg::OnMessage(UINT message, WPARAM wParam, LPARAM l
 }
 
 void SettingsCustomServerDlg::OnCheck() {
+    if (!AcceptsAddress())
+        return;
     const std::wstring typed = GetDlgItemTextW(Handle(), kAddress);
     if (const std::wstring address = NormalizeServerAddress(typed); address != typed)
         SetDlgItemTextW(Handle(), kAddress, address.c_str());

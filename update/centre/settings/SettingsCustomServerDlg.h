@@ -25,6 +25,9 @@ public:
     /// In the normal form and without final slashes, whatever the field shows.
     std::wstring GetAddress() const;
 
+    /// Updates come over "http" alone. Tells a user who has typed "https", and leads back to the address.
+    bool AcceptsAddress() const;
+
     /// Fits the controls to that width, and returns the height that they need.
     int Layout(int width) const;
     void Enable(bool enabled) const;

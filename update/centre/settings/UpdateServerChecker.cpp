@@ -5,6 +5,7 @@
 #include "core/text/StringResource.h"
 #include "strings/UpdateCentreText.h"
 #include "update/engine/ServerChecker.h"
+#include "update/http/Requests.h"
 #include "update/protocol/ProtocolVersion.h"
 #include "update/protocol/SimpleRequests.h"
 #include "update/protocol/proxy/ProxyKeeper.h"
@@ -17,13 +18,27 @@ namespace UpdateHelpers {
 namespace {
 
 /// Throws what the request throws.
-std::wstring CheckServerByProtocol(ProtocolVersion protocol, const up_server_descr& server, HANDLE stopEvent) {
+std::wstring AskForName(ProtocolVersion protocol, const up_server_descr& server, HANDLE stopEvent) {
     if (protocol == ProtocolVersion::Preparing)
         return AnsiToWide(UpdateServerLib::GetServerInfo(server, stopEvent).name);
 
     UpdateServerLib::Ping(server.url, UpdateServerLib::MakeProxyParams(server.proxy),
                           UpdateServerLib::Curl::StopOnEvent(stopEvent));
     return LoadStringResource(UpdateCentreText::kNamelessServer);
+}
+
+std::wstring ExplainRefusal(const up_server_descr& server) {
+    if (server.proxy.host.empty())
+        throw;
+    return LoadStringResource(UpdateCentreText::kNeedsLogin);
+}
+
+std::wstring CheckServerByProtocol(ProtocolVersion protocol, const up_server_descr& server, HANDLE stopEvent) try {
+    return AskForName(protocol, server, stopEvent);
+} catch (const AtlHttpClient::auth_error_exception&) {
+    return ExplainRefusal(server);
+} catch (const UpdateServerLib::Curl::Error::Authentication&) {
+    return ExplainRefusal(server);
 }
 
 const std::vector<UpdateUtil::ServerChecker::Check> ServerProtocolChecks{

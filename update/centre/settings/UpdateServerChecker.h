@@ -8,7 +8,7 @@ namespace UpdateHelpers {
 /// check, the one before reports nothing.
 class IUpdateServerChecker {
 public:
-    /// Gets the text that names the server, or an empty one when it doesn't answer.
+    /// Gets the text that names the server, or tells what the proxy wants; an empty one when there is no answer.
     using Callback = std::function<void(bool found, const std::wstring& text)>;
 
     virtual ~IUpdateServerChecker() = default;
