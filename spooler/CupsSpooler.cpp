@@ -3,7 +3,6 @@
 #include "platform/system/FreeWith.h"
 #include "platform/windows/AskOthers.h"
 #include "spooler/Features.h"
-#include "spooler/Media.h"
 
 #include <atomic>
 #include <future>
@@ -91,15 +90,12 @@ std::optional<Listing> ReadListing() {
     return listing;
 }
 
-/// By its name: the library's own search compares exact sizes, which printers round. Null when there is none.
-const pwg_media_t* DefaultMedium(http_t* connection, cups_dest_t* destination, cups_dinfo_t* info) {
-    if (const pwg_media_t* saved = SavedPaper(*destination))
+/// By its name: the library's own search compares exact sizes, which printers round. Nothing when there is none.
+std::optional<KnownPaper> DefaultPaper(http_t* connection, cups_dest_t* destination, cups_dinfo_t* info) {
+    if (auto saved = SavedPaper(*destination))
         return saved;
     const char* name = ippGetString(cupsFindDestDefault(connection, destination, info, "media"), 0, nullptr);
-    if (!name)
-        return nullptr;
-    const pwg_media_t* standard = pwgMediaForPWG(name);
-    return standard ? standard : pwgMediaForPPD(name);
+    return name ? FindPaperNamed(name) : std::nullopt;
 }
 
 std::shared_ptr<const Description> ReadDescription(const std::wstring& printer) {
@@ -119,8 +115,8 @@ std::shared_ptr<const Description> ReadDescription(const std::wstring& printer) 
     for (int index = 0; index < std::ssize(sizes); ++index)
         cupsGetDestMediaByIndex(connection.get(), destination.get(), info.get(), index, CUPS_MEDIA_FLAGS_DEFAULT,
                                 &sizes[index]);
-    const pwg_media_t* preferred = DefaultMedium(connection.get(), destination.get(), info.get());
-    Description description = DescribeMedia(printer, sizes, preferred ? preferred->pwg : "");
+    Description description =
+        DescribeMedia(printer, sizes, DefaultPaper(connection.get(), destination.get(), info.get()));
     description.defaultOrientation = SavedOrientation(*destination);
     description.defaultCopies = SavedCopies(*destination);
     ReadDriver(connection.get(), *destination, description);

@@ -52,14 +52,6 @@ std::vector<std::string> Split(std::string_view list) {
     return parts;
 }
 
-const pwg_media_t* FindPaper(const std::string& name) {
-    for (const auto find : {pwgMediaForPWG, pwgMediaForLegacy, pwgMediaForPPD}) {
-        if (const pwg_media_t* paper = find(name.c_str()))
-            return paper;
-    }
-    return nullptr;
-}
-
 DriverDescription ReadDriverDescription(http_t* connection, const char* printer) {
     time_t modified = 0;
     std::array<char, 1024> path{};
@@ -179,7 +171,7 @@ void JobOptions::SetPaper(const std::string& keyword) {
     std::string media = keyword;
     if (const char* saved = cupsGetOption("media", m_count, m_list)) {
         for (const std::string& part : Split(saved)) {
-            if (!FindPaper(part))
+            if (!FindPaperNamed(part))
                 media += ',' + part;
         }
     }
@@ -196,15 +188,15 @@ void JobOptions::SetFeature(const std::string& feature, const std::string& choic
     Set(feature.c_str(), choice);
 }
 
-const pwg_media_t* SavedPaper(const cups_dest_t& destination) {
+std::optional<KnownPaper> SavedPaper(const cups_dest_t& destination) {
     for (const char* option : {"media", "PageSize"}) {
         const char* saved = Saved(destination, option);
         for (const std::string& part : Split(saved ? saved : "")) {
-            if (const pwg_media_t* paper = FindPaper(part))
+            if (auto paper = FindPaperNamed(part))
                 return paper;
         }
     }
-    return nullptr;
+    return std::nullopt;
 }
 
 short SavedOrientation(const cups_dest_t& destination) {

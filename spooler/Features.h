@@ -1,8 +1,6 @@
 #pragma once
 
-#include "platform/printing/cups/Spooler.h"
-
-#include <cups/cups.h>
+#include "spooler/Media.h"
 
 namespace Platform {
 
@@ -37,8 +35,8 @@ private:
     cups_option_t* m_list = nullptr;
 };
 
-/// Null when it is unknown, or there is none.
-const pwg_media_t* SavedPaper(const cups_dest_t& destination);
+/// Nothing when it is unknown, or there is none.
+std::optional<KnownPaper> SavedPaper(const cups_dest_t& destination);
 short SavedOrientation(const cups_dest_t& destination);
 short SavedCopies(const cups_dest_t& destination);
 

@@ -35,43 +35,48 @@ WORD IdOf(std::string_view keyword) {
     return static_cast<WORD>(DMPAPER_USER + 1 + hash % kOwnIds);
 }
 
-bool IsStandard(const pwg_media_t& paper) {
-    return !std::string_view(paper.pwg).starts_with("custom_");
+std::optional<KnownPaper> ToKnownPaper(const pwg_media_t* paper) {
+    if (!paper)
+        return std::nullopt;
+    return KnownPaper{paper->pwg, paper->ppd ? paper->ppd : "", paper->width, paper->length};
 }
 
-/// The library takes a size for a standard one up to half a millimetre beside it, but drivers round farther. What it
-/// gives holds until the next question.
-const pwg_media_t* FindNearest(const cups_size_t& size) {
+/// Nothing for a size that no paper has.
+std::optional<KnownPaper> FindPaperOfSize(int width, int length) {
+    return ToKnownPaper(pwgMediaForSize(width, length));
+}
+
+/// The library takes a size for a standard one up to half a millimetre beside it, but drivers round farther.
+std::optional<KnownPaper> FindNearest(const cups_size_t& size) {
     constexpr int kFarther[] = {0, -50, 50};
     for (const int x : kFarther) {
         for (const int y : kFarther) {
-            const pwg_media_t* paper = pwgMediaForSize(size.width + x, size.length + y);
-            if (paper && IsStandard(*paper))
+            auto paper = FindPaperOfSize(size.width + x, size.length + y);
+            if (paper && paper->IsStandard())
                 return paper;
         }
     }
-    return pwgMediaForSize(size.width, size.length);
+    return FindPaperOfSize(size.width, size.length);
 }
 
-std::wstring NameOf(const pwg_media_t& standard) {
-    if (standard.ppd && IsStandard(standard))
-        return FromUtf8(standard.ppd);
-    return std::to_wstring(MulDiv(standard.width, 1, kHundredthsPerMillimetre)) + L" × " +
-           std::to_wstring(MulDiv(standard.length, 1, kHundredthsPerMillimetre)) + L" мм";
+std::wstring NameOf(const KnownPaper& paper) {
+    if (paper.IsStandard() && !paper.name.empty())
+        return FromUtf8(paper.name);
+    return std::to_wstring(MulDiv(paper.width, 1, kHundredthsPerMillimetre)) + L" × " +
+           std::to_wstring(MulDiv(paper.length, 1, kHundredthsPerMillimetre)) + L" мм";
 }
 
 std::optional<Medium> ToMedium(const cups_size_t& size) {
-    const pwg_media_t* own = pwgMediaForSize(size.width, size.length);
-    if (!own || size.left + size.right >= own->width || size.top + size.bottom >= own->length)
-        return std::nullopt;
     // A job has to name it as the printer does.
-    const std::string keyword = own->pwg;
-    const pwg_media_t* standard = FindNearest(size);
+    const auto own = FindPaperOfSize(size.width, size.length);
+    const auto standard = FindNearest(size);
+    if (!own || !standard || size.left + size.right >= own->width || size.top + size.bottom >= own->length)
+        return std::nullopt;
 
     const SIZE tenths{MulDiv(standard->width, 1, kHundredthsPerTenth),
                       MulDiv(standard->length, 1, kHundredthsPerTenth)};
-    return Medium{{IdOf(standard->pwg), NameOf(*standard), tenths},
-                  keyword,
+    return Medium{{IdOf(standard->keyword), NameOf(*standard), tenths},
+                  own->keyword,
                   {standard->width, standard->length},
                   {size.left, size.top, size.right, size.bottom}};
 }
@@ -88,10 +93,34 @@ void AddMedium(std::vector<Medium>& media, const Medium& medium) {
         same->edges.*side = std::max(same->edges.*side, medium.edges.*side);
 }
 
+/// By its size: a paper that is not standard has other names in other places. Nothing when it is not there.
+std::optional<WORD> FindPreferred(const std::vector<Medium>& media, const std::optional<KnownPaper>& preferred) {
+    int least = kHundredthsPerMillimetre;
+    std::optional<WORD> found;
+    for (const Medium& medium : media) {
+        const int distance = preferred ? std::max(std::abs(medium.size.cx - preferred->width),
+                                                  std::abs(medium.size.cy - preferred->length))
+                                       : least;
+        if (distance < least) {
+            least = distance;
+            found = medium.paper.id;
+        }
+    }
+    return found;
+}
+
 } // namespace
 
+std::optional<KnownPaper> FindPaperNamed(const std::string& name) {
+    for (const auto find : {pwgMediaForPWG, pwgMediaForLegacy, pwgMediaForPPD}) {
+        if (const auto paper = ToKnownPaper(find(name.c_str())))
+            return paper;
+    }
+    return std::nullopt;
+}
+
 Spooler::Description DescribeMedia(const std::wstring& printer, std::span<const cups_size_t> sizes,
-                                   std::string_view defaultKeyword) {
+                                   const std::optional<KnownPaper>& preferred) {
     std::vector<Medium> media;
     for (const cups_size_t& size : sizes) {
         if (const auto medium = ToMedium(size))
@@ -100,11 +129,8 @@ Spooler::Description DescribeMedia(const std::wstring& printer, std::span<const 
     if (media.empty())
         media.push_back(ToMedium(kA4).value());
 
-    WORD defaultPaper = media.front().paper.id;
-    for (const WORD id : {DMPAPER_A4, IdOf(defaultKeyword)}) {
-        if (FindMedium(media, id) != media.end())
-            defaultPaper = id;
-    }
+    const bool hasA4 = FindMedium(media, DMPAPER_A4) != media.end();
+    const WORD defaultPaper = FindPreferred(media, preferred).value_or(hasA4 ? DMPAPER_A4 : media.front().paper.id);
     return {.name = printer, .media = std::move(media), .defaultPaper = defaultPaper};
 }
 

@@ -37,6 +37,7 @@ struct Paper {
 };
 
 constexpr Paper kPapers[] = {{"A4", 595, 842}, {"A3", 842, 1191}, {"Postcard", 283, 420}};
+constexpr Paper kPhotoPapers[] = {kPapers[2], {"Roll", 298, 850}, {"Strip", 306, 1134}};
 /// Rounded as Debian's PDF printer rounds them.
 constexpr Paper kPostScriptPapers[] = {{"A4", 595, 842}, {"A5", 421, 595}};
 constexpr double kEdge = 14.17;
@@ -97,9 +98,9 @@ std::string QueueList(PrintServer::Queues queues) {
     std::ostringstream list;
     if (queues == Accepting || queues == Rejecting)
         list << "<DefaultPrinter Office>\n" << settings << "</DefaultPrinter>\n";
-    if (queues != None)
+    if (queues != None && queues != OnlyLaser)
         list << "<Printer Photo>\n" << settings << "</Printer>\n";
-    if (queues == Accepting || queues == Rejecting)
+    if (queues != None && queues != OnlyPhoto)
         list << "<Printer Laser>\n" << settings << "</Printer>\n";
     return list.str();
 }
@@ -238,7 +239,7 @@ PrintServer::PrintServer() {
     Write(m_folder / "cupsd.conf", std::string(kSettings).append("Listen ").append(m_folder / kSocket) + '\n');
     Write(m_folder / "cups-files.conf", FileSettings(m_folder));
     Write(m_folder / "ppd/Office.ppd", PrinterDescription(kPapers, kPdf, kFeatures));
-    Write(m_folder / "ppd/Photo.ppd", PrinterDescription(std::span(kPapers).last(1), kPdf));
+    Write(m_folder / "ppd/Photo.ppd", PrinterDescription(kPhotoPapers, kPdf));
 
     Write(m_folder / "ppd/Laser.ppd", PrinterDescription(kPostScriptPapers, kPostScript));
 

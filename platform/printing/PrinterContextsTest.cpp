@@ -198,6 +198,17 @@ TEST_F(Printing, WhatTheUserHasSavedForThePrinterHoldsUntilItIsChosenOtherwise) 
     EXPECT_EQ(other.Attribute("InputSlot"), "Lower");
 }
 
+TEST_F(Printing, APaperOfAnUnusualSizeCanBeTheDefault) {
+    SaveOptions("Dest Photo media=Custom.105x300mm\n");
+    const HANDLE printer = OpenPrinterW(L"Photo");
+    const WORD chosen = GetPrinterW(printer).value().pDevMode.dmPaperSize;
+    ClosePrinter(printer);
+    const auto papers = DeviceCapabilitiesW(L"Photo");
+    const auto paper = std::ranges::find(papers, chosen, &PrinterPaper::id);
+    ASSERT_NE(paper, papers.end());
+    EXPECT_EQ(paper->name, L"105 × 300 мм");
+}
+
 /// Of a PDF the print system makes pictures of letters; of PostScript it can't put wide pages side by side.
 TEST_F(Printing, OnlyWidePagesThatShareASheetAreSentAsAPdfToAPostScriptPrinter) {
     SaveOptions("Dest Laser number-up=2\n");

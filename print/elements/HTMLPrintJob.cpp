@@ -27,7 +27,7 @@ public:
 
 private:
     RECT PlacePart(HDC dc, const RECT& area, bool draw) {
-        const auto height = m_started ? m_printer->PrintPageRect(area) : Begin(dc, area);
+        const auto height = m_started ? Place(dc, area) : Begin(dc, area);
         if (!height) {
             m_hasMore = true;
             return {area.left, area.top, area.right, area.top};
@@ -44,16 +44,22 @@ private:
         if (!m_beginsAnywhere && IsTooLowToBegin(dc, area))
             return std::nullopt;
         m_printer->BeginPages(dc, Width(area));
+        m_printer->PrintPageRect(area);
+        if (m_printer->IsPageSkipped() && !m_beginsAnywhere) {
+            m_printer->ResetPages();
+            return std::nullopt;
+        }
+        m_started = !m_restartEachCall;
+        return Place(dc, area);
+    }
+
+    /// A page that would stay empty gives its area to the next.
+    int Place(HDC dc, const RECT& area) {
         int height = m_printer->PrintPageRect(area);
-        if (m_printer->IsPageSkipped()) {
-            if (!m_beginsAnywhere) {
-                m_printer->ResetPages();
-                return std::nullopt;
-            }
+        while (m_printer->IsPageSkipped()) {
             m_printer->NextPage(dc, false);
             height = m_printer->PrintPageRect(area);
         }
-        m_started = !m_restartEachCall;
         return height;
     }
 

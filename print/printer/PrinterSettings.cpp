@@ -10,6 +10,7 @@
 #include "print/layout/PaperLengths.h"
 #include "print/printer/PrinterJob.h"
 #include "print/printer/PrinterLog.h"
+#include "strings/EngineText.h"
 #include "strings/PrinterText.h"
 
 #include <algorithm>
@@ -45,6 +46,11 @@ bool IsPrinterAccessible(const std::wstring& name, std::shared_ptr<void>& printe
     for (int failure = isListed ? NotOpened : printers ? NotListed : NoList; failure <= NoList; ++failure)
         LogPrinterError(std::string("Ошибка принтера №").append(std::to_string(failure)));
     return false;
+}
+
+bool IsRemoved(const std::wstring& name) {
+    const auto printers = EnumPrintersW();
+    return printers && std::ranges::count(*printers, name) == 0;
 }
 
 /// 0 when the default printer can be used, which is then open.
@@ -112,7 +118,7 @@ void PrinterSettings::CheckDefaultPrinter() {
         throw fault;
     }
     // The preview that follows must not fail because the print system is slow to answer again.
-    if (!m_choice.printer)
+    if (!m_choice.printer || (m_clients.empty() && IsRemoved(m_choice.mode.dmDeviceName)))
         TakeOver(std::move(printer));
 }
 
@@ -251,7 +257,8 @@ void PrinterSettings::TellOtherSheets(IPrinterClient& client) const {
                                                  {{L"{printer}", m_choice.mode.dmDeviceName},
                                                   {L"{paper}", paper == papers.end() ? std::wstring() : paper->name},
                                                   {L"{count}", std::to_wstring(client.GetPageCount())}});
-    MessageBoxW(client.GetFrameWindow(), text.c_str(), nullptr, MB_OK | MB_ICONINFORMATION);
+    MessageBoxW(client.GetFrameWindow(), text.c_str(), LoadStringResource(EngineText::kProgramName).c_str(),
+                MB_OK | MB_ICONINFORMATION);
 }
 
 void PrinterSettings::ForgetCopies() {

@@ -19,8 +19,8 @@ public:
     bool EnsurePrinter();
     void Close();
 
-    /// Opens the default printer, unless one is open. When it cannot be used, throws an int: the PrintMessage to show.
-    /// The open printer is then closed, if no preview is using it.
+    /// Opens the default printer, unless one is open that the system still has. When it cannot be used, throws an int:
+    /// the PrintMessage to show. The open printer is then closed, if no preview is using it.
     void CheckDefaultPrinter();
 
     /// Puts an unusable paper right, and margins that leave too little of it, without a warning: A4, narrow margins,

@@ -3,6 +3,7 @@
 #include "core/file/UniqueHandle.h"
 #include "platform/drawing/Text.h"
 #include "platform/system/CodePages.h"
+#include "platform/windows/ComboBox.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Messages.h"
@@ -289,6 +290,18 @@ TEST_F(Settings, OtherSheetsThanThoseShownAreShownFirst) {
 
     printOnFirstPrinter();
     EXPECT_EQ(server.Job(1).Text(), "1 2 3");
+}
+
+TEST_F(Settings, APrinterThatWasRemovedIsNotOfferedAgain) {
+    server.Start(PrintServer::Queues::OnlyLaser);
+    OpenPrintDialog();
+    const HWND list = GetNextDlgTabItem(GetForegroundWindow(), Control(L"Принтер"), FALSE);
+    EXPECT_EQ(SendMessageW(list, CB_GETCOUNT, 0, 0), 1);
+    drive.TapKey(VK_ESCAPE);
+
+    settings.Unregister(client);
+    EXPECT_EQ(FaultOfDefaultPrinter(), 0u);
+    EXPECT_EQ(settings.GetDevMode().dmDeviceName, L"Laser");
 }
 
 TEST_F(Settings, ALongJobShowsItsProgressAndCanBeCancelled) {

@@ -25,6 +25,9 @@ constexpr int kMostPasses = 4;
 /// No sheet ends with the mere rim of a box.
 constexpr int kLeastContentOnSheet = 2;
 
+/// A text that is no higher stays on one sheet.
+constexpr int kMostWholeText = 160;
+
 constexpr Colour kCanvasColour{0xFF, 0xFF, 0xFF};
 
 /// For a rectangle of the view that lies in this frame.
@@ -32,6 +35,12 @@ RECT VisiblePart(RECT area, const Box* frame) {
     const RECT window = VisibleWindowOf(frame);
     IntersectRect(&area, &area, &window);
     return area;
+}
+
+const Box* BlockAround(const Box* box) {
+    while (box->kind == Box::Kind::Inline && box->parent)
+        box = box->parent;
+    return box;
 }
 
 } // namespace
@@ -218,15 +227,24 @@ int Layout::EndOfContent() const {
 /// The rows that should stay on one sheet.
 std::vector<Band> Layout::Bands() const {
     std::vector<Band> bands;
+    std::unordered_map<const Box*, Band> texts;
     const auto list = Display();
     for (const DisplayItem& item : *list) {
         const RECT& place = item.place;
         const bool isText = item.kind == DisplayItem::Kind::Text;
+        if (isText) {
+            Band& text = texts.try_emplace(BlockAround(item.box), place.top, place.bottom, false).first->second;
+            text = {std::min<int>(text.top, place.top), std::max<int>(text.bottom, place.bottom), false};
+        }
         const int contentTop = place.top + static_cast<int>(item.box->edges.RimTop());
         if (isText || item.box->kind == Box::Kind::Replaced)
             bands.push_back({place.top, place.bottom, isText});
         else if (item.box->kind != Box::Kind::Inline)
             bands.push_back({place.top, std::min(place.bottom, contentTop + kLeastContentOnSheet), false});
+    }
+    for (const auto& [block, text] : texts) {
+        if (text.bottom - text.top <= kMostWholeText)
+            bands.push_back(text);
     }
     return bands;
 }

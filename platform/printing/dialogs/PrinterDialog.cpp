@@ -28,14 +28,17 @@ std::optional<DEVMODEW> DefaultsOf(const std::wstring& name) {
 } // namespace
 
 PrinterDialog::PrinterDialog(std::wstring caption, const DEVMODEW& mode)
-    : FormDialog(std::move(caption), kLabelWidth), m_mode(mode),
-      m_printers(EnumPrintersW().value_or(std::vector<std::wstring>())) {
-    if (m_mode.dmDeviceName.empty())
+    : FormDialog(std::move(caption), kLabelWidth), m_mode(mode) {
+    const auto printers = EnumPrintersW();
+    if (!printers && !m_mode.dmDeviceName.empty())
+        m_printers = {m_mode.dmDeviceName};
+    else if (printers)
+        m_printers = *printers;
+
+    if (std::ranges::count(m_printers, m_mode.dmDeviceName) == 0)
         ChoosePrinter(GetDefaultPrinterW());
-    else if (!m_printers.empty())
+    else if (printers)
         DefaultsOf(m_mode.dmDeviceName); // The user may have saved others since.
-    if (!m_mode.dmDeviceName.empty() && std::ranges::count(m_printers, m_mode.dmDeviceName) == 0)
-        m_printers.push_back(m_mode.dmDeviceName);
 
     AddRow(L"П&ринтер");
     if (m_printers.empty()) {

@@ -16,6 +16,9 @@
 
 namespace {
 
+/// In px. A strip that is lower holds no text.
+constexpr int kLeastLine = 10;
+
 struct FinerPicture {
     std::string name;         ///< Empty when there is none.
     std::optional<SIZE> size; ///< That of the coarser one.
@@ -149,6 +152,7 @@ void HTMLitePrinter::PlacePage(const Sheet& sheet) {
     if (std::exchange(m_viewWidth, sheet.px.cx) != sheet.px.cx)
         m_blocks.clear();
     m_page.sheet = sheet;
+    m_page.isSkipped = false;
     m_page.pageCount = Document().Measure(sheet.px.cx, {m_pageWidth, Height(sheet.rect)}, m_pageIndex);
     m_placedPages.resize(m_page.pageCount == 0 ? 0 : m_pageIndex);
     if (m_page.pageCount > 0)
@@ -199,7 +203,7 @@ void HTMLitePrinter::PlaceBlocks() {
 int HTMLitePrinter::ChoosePageHeight(int position, int proposed) {
     PlaceBlocks();
     const auto cut = FindBreak(position, proposed);
-    m_page.isSkipped = cut && *cut <= position + 1;
+    m_page.isSkipped = cut && *cut <= position + kLeastLine;
     if (cut) {
         m_page.usedHeight = Height(m_pageRect);
         return *cut - position;
