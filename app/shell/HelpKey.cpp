@@ -36,10 +36,12 @@ bool TakeHelpKey(const MSG& message, std::span<CommonFrame* const> frames) {
         top = window;
     }
     const auto frame = std::ranges::find(frames, top, &CommonFrame::Handle);
-    if (frame == frames.end() || (*frame)->IsClosing() || (page.empty() && IsWindowEnabled(top)))
+    // A dialog without an owner may have its page too.
+    const bool hasFrame = frame != frames.end();
+    if (hasFrame ? (*frame)->IsClosing() || (page.empty() && IsWindowEnabled(top)) : page.empty())
         return false;
 
-    BaseViewThreadContext* city = (*frame)->GetViewContext();
+    BaseViewThreadContext* city = hasFrame ? (*frame)->GetViewContext() : nullptr;
     const auto help = city ? city->GetHelp() : GetHelpWithoutCity();
     help->ShowHelp(page.c_str(), CHelpSvc::GetProgramHelpPath());
     if (!city)

@@ -55,6 +55,7 @@ struct DialogTemplate {
     std::vector<DialogItem> items;
     bool inPixels = false; ///< for a layout worked out at run time
     DWORD exStyle = WS_EX_DLGMODALFRAME;
+    std::wstring helpPage = {}; ///< The dialog's answer to WM_GETHELPPAGE, as in "search.html#catalogue".
 };
 
 /// Returns 0 for a message that it leaves to the dialog, else the message's result. For WM_INITDIALOG, TRUE gives the

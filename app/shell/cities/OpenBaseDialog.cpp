@@ -116,7 +116,8 @@ DialogTemplate OpenBaseDialog::GetTemplate() const {
                       Button(IDCANCEL, L"Закрыть", {249, 168, 50, 14}),
                       Hidden(Label(kListPlaceholder, {}, {4, 4, 295, 159}, WS_DISABLED)),
                       Label(kNoId, L"Больше городов в ", {4, 171, 56, 10}),
-                      Label(kUpdateCentreLink, L"Центре Обновлений", {60, 171, 75, 10})}};
+                      Label(kUpdateCentreLink, L"Центре Обновлений", {60, 171, 75, 10})},
+            .helpPage = L"cities.html#more"};
 }
 
 bool OpenBaseDialog::OnInitDialog() {

@@ -89,7 +89,8 @@ DialogTemplate VeskRuntimeOptionsDialog::GetTemplate() const {
                     Button(IDOK, L"OK", {260, 428, 88, 24}),
                     Button(IDCANCEL, L"Отмена", {356, 428, 88, 24}),
                 },
-            .inPixels = true};
+            .inPixels = true,
+            .helpPage = L"options.html#general"};
 }
 
 bool VeskRuntimeOptionsDialog::OnInitDialog() {

@@ -40,7 +40,7 @@ CConnectionOptionsDlg::~CConnectionOptionsDlg() {
 
 DialogTemplate CConnectionOptionsDlg::GetTemplate() const {
     using namespace DialogItems;
-    return {.caption = L"Настройки подключения к сети",
+    return {.caption = L"Настройки подключения к интернету",
             .width = 420,
             .height = 268,
             .items = {Label(kProxyHeading, L"Настройки прокси для доступа в Интернет", {16, 16, 388, 16}),
@@ -55,7 +55,8 @@ DialogTemplate CConnectionOptionsDlg::GetTemplate() const {
                       CheckBox(kNeedsAuth, L"Требуется авторизация", {14, 186, 180, 20}),
                       Button(kConfigureAuth, L"Настроить", {204, 184, 88, 24}), Button(IDOK, L"OK", {220, 228, 88, 24}),
                       Button(IDCANCEL, L"Отмена", {316, 228, 88, 24})},
-            .inPixels = true};
+            .inPixels = true,
+            .helpPage = L"options.html#connection"};
 }
 
 bool CConnectionOptionsDlg::OnInitDialog() {

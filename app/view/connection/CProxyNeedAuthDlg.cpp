@@ -63,7 +63,8 @@ DialogTemplate CProxyNeedAuthDlg::GetTemplate() const {
                   Edit(kPassword, {80, 92, 264, 24}, ES_PASSWORD),
                   CheckBox(kTrustAllModules, L"Доверять параметры всем модулям Velm", {14, 128, 330, 20}, BS_MULTILINE),
                   Button(IDOK, L"ОК", {160, 164, 88, 24}), Button(IDCANCEL, L"Отмена", {256, 164, 88, 24})},
-        .inPixels = true};
+        .inPixels = true,
+        .helpPage = L"options.html#connection"};
 }
 
 bool CProxyNeedAuthDlg::OnInitDialog() {

@@ -60,7 +60,8 @@ DialogTemplate MakeTemplate() {
                       CheckBox(kNodesBox, LoadStringResource(MapPanelText::kShowNodes), {36, 12, 84, 10}),
                       Hidden(Label(kSearchLink, LoadStringResource(MapPanelText::kSearchInCircle), {36, 14, 179, 10})),
                       Button(kClearButton, LoadStringResource(MapPanelText::kClear), {222, 12, 54, 13})},
-            .exStyle = WS_EX_TOOLWINDOW};
+            .exStyle = WS_EX_TOOLWINDOW,
+            .helpPage = L"map.html#measuring"};
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/DisabledWindows.h"
 #include "platform/windows/EditControl.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/controls/Control.h"
@@ -20,7 +21,8 @@ constexpr SIZE kUnitsPerLetter{4, 8};
 
 class Dialog final : public Control {
 public:
-    Dialog(HWND window, DialogProcedure procedure) : Control(window), m_procedure(std::move(procedure)) {}
+    Dialog(HWND window, DialogProcedure procedure, std::wstring helpPage)
+        : Control(window), m_procedure(std::move(procedure)), m_helpPage(std::move(helpPage)) {}
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == WM_NCDESTROY)
@@ -31,6 +33,8 @@ public:
             return SendMessageW(m_window, WM_COMMAND, IDCANCEL, 0);
         if (message == WM_ERASEBKGND)
             return Erase(reinterpret_cast<HDC>(wParam));
+        if (message == WM_GETHELPPAGE && !m_helpPage.empty())
+            HelpPageOf(lParam) = m_helpPage;
         if (message == WM_SETFOCUS)
             PassFocusOn();
         return message == WM_GETFONT || message == WM_SETFONT ? Control::OnMessage(message, wParam, lParam)
@@ -60,6 +64,7 @@ private:
     }
 
     DialogProcedure m_procedure;
+    const std::wstring m_helpPage;
     std::optional<INT_PTR> m_result;
 };
 
@@ -134,8 +139,8 @@ void KeepOnScreen(HWND dialog) {
 }
 
 /// The result outlives the window, which the procedure may destroy at any time.
-std::shared_ptr<Dialog> Initialise(HWND window, DialogProcedure procedure) {
-    const auto dialog = std::make_shared<Dialog>(window, std::move(procedure));
+std::shared_ptr<Dialog> Initialise(HWND window, DialogProcedure procedure, const std::wstring& helpPage) {
+    const auto dialog = std::make_shared<Dialog>(window, std::move(procedure), helpPage);
     AttachControl(window, dialog);
     const HWND first = GetNextDlgTabItem(window, nullptr, FALSE);
     if (SendMessageW(window, WM_INITDIALOG, reinterpret_cast<WPARAM>(first), 0))
@@ -150,7 +155,7 @@ HWND CreateDialogIndirectW(const DialogTemplate& layout, HWND parent, DialogProc
     DialogGuard guard{CreateFrame(layout, parent)};
     if (!guard.window || !CreateItems(layout, guard.window))
         return nullptr;
-    Initialise(guard.window, std::move(procedure));
+    Initialise(guard.window, std::move(procedure), layout.helpPage);
     if (layout.style & WS_VISIBLE)
         ShowWindow(guard.window, SW_SHOW);
     return IsWindow(guard.window) ? std::exchange(guard.window, nullptr) : nullptr;
@@ -166,7 +171,7 @@ INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProce
     if (!guard.window || !CreateItems(layout, guard.window))
         return -1;
     DisabledWindows disabled({owner});
-    const std::shared_ptr<Dialog> dialog = Initialise(guard.window, std::move(procedure));
+    const std::shared_ptr<Dialog> dialog = Initialise(guard.window, std::move(procedure), layout.helpPage);
     if (!dialog->Result())
         ShowWindow(guard.window, SW_SHOW);
     WaitInLoop({.goesOn = [&] { return !dialog->Result(); },

@@ -106,7 +106,7 @@ private:
         if (number % 2 == 0)
             discount.promocode = L"ВЕСК-" + std::to_wstring(m_random.Between(1000, 9999));
         if (number % 3 == 0)
-            discount.coupon = Concat({L"http://www.", Transliterated(brand), L".example/coupon"});
+            discount.coupon = Concat({L"https://www.", Transliterated(brand), L".example/coupon"});
         if (number % 2 == 0 && m_random.Chance(m_pictureShare))
             discount.picture = DrawBanner(offer, brand, 120, 80);
     }

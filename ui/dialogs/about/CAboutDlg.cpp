@@ -128,7 +128,7 @@ void CAboutDlg::OpenLink(const std::wstring& code) {
 
     const std::wstring address = GetProductAddress(link->address);
     if (link->address != ProductAddress::DevelopersMail) {
-        OpenWebAddress(address);
+        OpenUrl(address);
         return;
     }
     const std::wstring city = Ask(m_context.GetBaseReference(), &VeskCore::IBaseReference::get_Name);

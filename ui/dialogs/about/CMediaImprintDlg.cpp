@@ -20,7 +20,8 @@ DialogTemplate CMediaImprintDlg::GetTemplate() const {
             .width = 238,
             .height = 97,
             .items = {Make(WC_EDIT, kImprintField, {}, {7, 7, 224, 64}, kFieldStyle),
-                      Button(IDOK, LoadStringResource(HelpText::kOk), {181, 76, 50, 14})}};
+                      Button(IDOK, LoadStringResource(HelpText::kOk), {181, 76, 50, 14})},
+            .helpPage = L"cities.html#more"};
 }
 
 bool CMediaImprintDlg::OnInitDialog() {

@@ -174,7 +174,7 @@ void HelpWindow::OnCommand(UINT command) {
 
 void HelpWindow::OnLink(const std::wstring& link) {
     if (IsOutsideLink(link)) {
-        OpenUrl(link.starts_with(L"//") ? L"http:" + link : link);
+        OpenUrl(link);
         return;
     }
     const Visit& from = m_history[m_current];

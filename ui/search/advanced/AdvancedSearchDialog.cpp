@@ -48,7 +48,8 @@ DialogTemplate AdvancedSearchDialog::GetTemplate() const {
                       label(kContactsLabel, SearchGroupText::kContacts, 69), Edit(kPhone, {46, 69, 120, 13}),
                       Edit(kWeb, {167, 69, 96, 13}),
                       Button(IDOK, LoadStringResource(SearchGroupText::kSearch), {161, 88, 50, 16}),
-                      Button(kClear, LoadStringResource(SearchGroupText::kClear), {213, 88, 50, 16})}};
+                      Button(kClear, LoadStringResource(SearchGroupText::kClear), {213, 88, 50, 16})},
+            .helpPage = L"search.html#advanced"};
 }
 
 bool AdvancedSearchDialog::OnInitDialog() {

@@ -48,7 +48,8 @@ DialogTemplate MakeTemplate() {
             .height = 290,
             .items = {Label(kLabel, LoadStringResource(CatalogueText::kRubric), {6, 6, 30, 12}),
                       Edit(kSearchField, {37, 4, 304, 12}), Hidden(Label(kPlaceholder, {}, {6, 22, 339, 251})),
-                      CheckBox(kShowOnStartBox, LoadStringResource(CatalogueText::kShowOnStart), {212, 275, 141, 15})}};
+                      CheckBox(kShowOnStartBox, LoadStringResource(CatalogueText::kShowOnStart), {212, 275, 141, 15})},
+            .helpPage = L"search.html#catalogue"};
 }
 
 int WindowHeightFor(int screenHeight) {

@@ -53,7 +53,8 @@ DialogTemplate MakeTemplate() {
                   Label(kReverse, text(RouteSearchText::kReverse), {7, 140, 130, 10}),
                   Label(kOptions, text(RouteSearchText::kOptions), {161, 140, 50, 10}, SS_RIGHT),
                   Label(kLine, {}, {7, 155, 204, 1}, SS_ETCHEDHORZ),
-                  Hidden(Make(WC_BUTTON, RouteStopRows::kFrameId, {}, {7, 40, 204, 90}, BS_GROUPBOX))}};
+                  Hidden(Make(WC_BUTTON, RouteStopRows::kFrameId, {}, {7, 40, 204, 90}, BS_GROUPBOX))},
+        .helpPage = L"routes.html#stops"};
     RouteStopRows::AddItemsTo(layout);
     return layout;
 }

@@ -25,7 +25,8 @@ DialogTemplate CPluginsDialog::GetTemplate() const {
             .items = {{WC_LISTBOX, L"", kList, listStyle, 4, 4, 302, 153},
                       {WC_BUTTON, L"Закрыть", IDOK, BS_DEFPUSHBUTTON | WS_TABSTOP, 252, 162, 54, 16},
                       {WC_STATIC, L"", kSiteLink, 0, 125, 165, 98, 9},
-                      {WC_STATIC, L"Дополнительные модули на сайте ", -1, 0, 5, 165, 119, 8}}};
+                      {WC_STATIC, L"Дополнительные модули на сайте ", -1, 0, 5, 165, 119, 8}},
+            .helpPage = L"plugins.html"};
 }
 
 bool CPluginsDialog::OnInitDialog() {
@@ -44,5 +45,5 @@ bool CPluginsDialog::OnInitDialog() {
 
 void CPluginsDialog::OnClicked(int id) {
     if (id == kSiteLink)
-        OpenWebAddress(GetProductAddress(ProductAddress::PluginsSite));
+        OpenUrl(GetProductAddress(ProductAddress::PluginsSite));
 }
