@@ -16,11 +16,6 @@ void OpenUrl(std::wstring_view address) {
         throw std::system_error(EAGAIN, std::generic_category(), "can't start a thread");
 }
 
-void OpenWebAddress(const std::wstring& address) {
-    const bool hasScheme = address.starts_with(L"http://") || address.starts_with(L"https://");
-    OpenUrl(hasScheme ? address : L"http://" + address);
-}
-
 void OpenMailAddress(const std::wstring& address) {
     OpenUrl(L"mailto:" + address);
 }

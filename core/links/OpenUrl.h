@@ -9,6 +9,5 @@
 /// nothing.
 void OpenUrl(std::wstring_view address);
 
-/// For addresses that need no scheme: those of pages may have "http://" or "https://", those of mailboxes have none.
-void OpenWebAddress(const std::wstring& address);
+/// For a mailbox's address, which has no scheme.
 void OpenMailAddress(const std::wstring& address);

@@ -220,8 +220,12 @@ bool DirectoryViewCell::Click(const std::wstring& elementId) {
     return result != S_FALSE && result != E_NOTIMPL;
 }
 
-void DirectoryViewCell::FollowFirstLink() {
-    const HtmlElement link = m_document ? m_document->GetRootElement().SelectFirst("a[href]") : HtmlElement();
+/// The one that the card marks as such, or else the first.
+void DirectoryViewCell::FollowDefaultLink() {
+    const HtmlElement root = m_document ? m_document->GetRootElement() : HtmlElement();
+    HtmlElement link = root ? root.FindByAttribute("vesk_purpose", "default") : HtmlElement();
+    if (root && !link)
+        link = root.SelectFirst("a[href]");
     if (link)
         OnLink(Utf8ToWide(*link.Attribute("href")));
 }
@@ -240,7 +244,7 @@ void DirectoryViewCell::Activate() {
     else if (CanCollapse())
         SetExpanded(false);
     else if (!Click({}))
-        FollowFirstLink();
+        FollowDefaultLink();
 }
 
 void DirectoryViewCell::SetExpanded(bool expanded) {

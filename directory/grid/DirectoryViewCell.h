@@ -62,7 +62,7 @@ public:
 
     bool CanExpand() const;
     bool CanCollapse() const;
-    /// What Enter does: expands or collapses, or else counts as a click, or else follows the first link.
+    /// What Enter does: expands or collapses, or else counts as a click, or else follows the default link.
     void Activate();
 
     /// E_FAIL after Detach.
@@ -74,7 +74,7 @@ private:
     void Load();
     void SetExpanded(bool expanded);
     bool Click(const std::wstring& elementId);
-    void FollowFirstLink();
+    void FollowDefaultLink();
     std::wstring FindAttribute(POINT point, unsigned kind) const;
     std::unique_ptr<EmbeddedToolTipInfo> AskControllerForTip(POINT point);
     std::unique_ptr<EmbeddedToolTipInfo> ReadTipAttributes(POINT point) const;

@@ -79,7 +79,7 @@ constexpr LinkRule<Row> kLinksWithNumber[] = {
 };
 
 constexpr LinkRule<Text> kLinksWithText[] = {
-    {CardLink::kWeb, [](DirectoryOrg&, Text address) { OpenWebAddress(address); }},
+    {CardLink::kWeb, [](DirectoryOrg&, Text address) { OpenUrl(address); }},
     {CardLink::kMail, [](DirectoryOrg&, Text address) { OpenMailAddress(address); }},
     {CardLink::kSkype, [](DirectoryOrg&, Text name) { OpenSkype(name); }},
     {CardLink::kIcq, [](DirectoryOrg&, Text number) { OpenIcqContact(number); }},

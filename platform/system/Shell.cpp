@@ -71,6 +71,8 @@ std::wstring Platform::WebAddress(std::wstring_view text) {
     const std::wstring_view scheme = SchemeOf(text);
     if (std::ranges::any_of(kSchemes, [&](std::wstring_view known) { return EqualInAnyCase(scheme, known); }))
         return std::wstring(text);
+    if (text.starts_with(L"//"))
+        text.remove_prefix(2);
     // "example.ru:8080" only looks as if it had a scheme.
     const std::size_t colon = text.substr(0, text.find(L'/')).find(L':');
     const bool hasPortOrNothing = colon == text.npos || (colon + 1 < text.size() && g_unichar_isdigit(text[colon + 1]));

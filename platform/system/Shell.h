@@ -17,7 +17,8 @@ namespace Platform {
 std::wstring_view SchemeOf(std::wstring_view address);
 
 /// What may be opened for an address that others have written, in a layer or in the city's data: with the scheme http,
-/// https, ftp or mailto. A bare host name gets "http://"; paths and all other schemes give an empty text.
+/// https, ftp or mailto. A bare host name, or one after "//", gets that of "http://"; paths and all other schemes give
+/// an empty text. A whole address stays as it is.
 std::wstring WebAddress(std::wstring_view text);
 
 /// Whether it is a file that this user may run.

@@ -4,6 +4,7 @@
 #include "core/links/ContactLinks.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
+#include "platform/system/Shell.h"
 #include "strings/CardText.h"
 
 #include <map>
@@ -47,9 +48,8 @@ std::wstring TooltipOf(const Eaddr& contact) {
 /// A site that the data give with its scheme keeps that one.
 std::wstring WithPrefix(std::wstring_view prefix, const Eaddr& contact) {
     const std::wstring& link = contact.GetLink();
-    const bool hasScheme =
-        contact.GetKind() == Kind::contact_web && (link.starts_with(L"http://") || link.starts_with(L"https://"));
-    return hasScheme ? link : std::wstring(prefix) + link;
+    const std::wstring site = contact.GetKind() == Kind::contact_web ? Platform::WebAddress(link) : L"";
+    return site.empty() ? std::wstring(prefix) + link : site;
 }
 
 bool IsShortened(const Eaddr& contact) {

@@ -23,8 +23,11 @@ struct Form {
     const wchar_t* headEnd;
     const wchar_t* firstBranchStart;
     const wchar_t* branchStart;
-    const wchar_t* placeEnd; ///< After a branch's title and address.
+    const wchar_t* placeEnd;  ///< After what stays with a branch's title and address.
+    const wchar_t* restStart; ///< Before the last contact, which stays with all below it.
+    const wchar_t* restEnd;
     const wchar_t* hoursStart;
+    const wchar_t* hoursEnd;
     const wchar_t* blockEnd;
     const wchar_t* lineStart;
     const wchar_t* headingStart;
@@ -42,7 +45,10 @@ constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .firstBranchStart = L"<div style=\"margin-top:2mm\">",
                      .branchStart = L"<div style=\"margin-top:2mm\">",
                      .placeEnd = L"",
+                     .restStart = L"",
+                     .restEnd = L"",
                      .hoursStart = L"<div>",
+                     .hoursEnd = L"</div>",
                      .blockEnd = L"</div>",
                      .lineStart = L"<div style=\"margin-left:10mm\">",
                      .headingStart = L"<div style=\"margin-left:4mm; font-weight:bold\">",
@@ -59,7 +65,8 @@ std::wstring KeepShortWords(std::wstring_view html) {
 }
 
 /// With icons, which the cards' style sheet puts in their places. A page does not end amid a branch if another has room
-/// for all of it, nor ever amid the hours or between the headings and the address.
+/// for all of it, nor ever amid the hours or between the headings, the address and the first contact. No page begins
+/// with mere hours or a remark.
 constexpr Form kPaper = [] {
     Form form = kHtml;
     form.cardStart = L"<div class=\"org-printed\">";
@@ -69,10 +76,12 @@ constexpr Form kPaper = [] {
     form.firstBranchStart = L"<div class=\"org-printed-first\">";
     form.branchStart = L"<div class=\"org-printed-branch\" vesk_full_h_print=\"1\"><div vesk_full_h_print=\"1\"><div>";
     form.placeEnd = L"</div></div>";
+    form.restStart = L"<div vesk_full_h_print=\"1\">";
+    form.restEnd = L"</div>";
     form.lineStart = L"<div class=\"org-printed-group\">";
     form.contactStart = L"<div class=\"org-contact\">";
     form.hoursStart = L"<div class=\"org-hours\" vesk_full_h_print=\"1\">";
-    form.leftOutStart = L"<div class=\"org-printed-branch\">";
+    form.leftOutStart = L"<div class=\"org-printed-first\" vesk_full_h_print=\"1\">";
     form.leftOutText = PrintElementText::kBranchesNotPrinted;
     form.fromHtml = KeepShortWords;
     return form;
@@ -85,7 +94,10 @@ constexpr Form kText{.cardStart = L"",
                      .firstBranchStart = L"\r\n",
                      .branchStart = L"\r\n",
                      .placeEnd = L"",
+                     .restStart = L"",
+                     .restEnd = L"",
                      .hoursStart = L"",
+                     .hoursEnd = L"\r\n",
                      .blockEnd = L"",
                      .lineStart = L"",
                      .headingStart = L"",
@@ -106,25 +118,51 @@ void WriteLine(std::wostream& out, const Form& form, const wchar_t* start, const
         out << start << form.fromHtml(html) << form.lineEnd;
 }
 
-void WriteContacts(std::wostream& out, const Form& form, CardContent content, const VeskContactGroup& group) {
-    WriteLine(out, form, form.lineStart, HtmlEscape(group.title));
-    for (std::size_t position = 0; position < group.entries.size(); ++position) {
-        out << form.contactStart;
-        FormatFilialContactsHtml(group, position, out, content);
-        out << form.lineEnd;
+/// One after the other, the first of a group with the title above it.
+std::vector<std::wstring> MakeContacts(const Form& form, CardContent content, Branch& branch) {
+    std::vector<std::wstring> contacts;
+    for (const VeskContactGroup& group : branch.GetContactList().GetGroups()) {
+        for (std::size_t position = 0; position < group.entries.size(); ++position) {
+            std::wostringstream out;
+            if (position == 0)
+                WriteLine(out, form, form.lineStart, HtmlEscape(group.title));
+            out << form.contactStart;
+            FormatFilialContactsHtml(group, position, out, content);
+            out << form.lineEnd;
+            contacts.push_back(out.str());
+        }
     }
+    return contacts;
 }
 
-void WriteBranch(std::wostream& out, const Form& form, CardContent content, Branch& branch) {
+std::wstring MakeHours(const Form& form, CardContent content, Branch& branch) {
+    std::wostringstream hours;
+    WriteWorkTimeBlockForFilial(hours, content, branch, true, {}, {});
+    return hours.view().empty() ? std::wstring() : form.hoursStart + hours.str() + form.hoursEnd;
+}
+
+void WriteBranch(std::wostream& out, const Form& form, CardContent content, Branch& branch,
+                 const std::wstring& addition) {
     WriteLine(out, form, form.headingStart, branch.GetTitle());
     WriteLine(out, form, form.headingStart, MakePlaceHtml(branch));
-    out << form.placeEnd;
     branch.GetRubricList().FormatRubricListHtml(out, content, true);
-    for (const VeskContactGroup& group : branch.GetContactList().GetGroups())
-        WriteContacts(out, form, content, group);
-    out << form.hoursStart;
-    WriteWorkTimeBlockForFilial(out, content, branch, true, {}, {});
-    out << form.blockEnd << form.blockEnd;
+
+    const std::vector<std::wstring> contacts = MakeContacts(form, content, branch);
+    const std::size_t last = contacts.empty() ? 0 : contacts.size() - 1;
+    for (std::size_t index = 0; index < last; ++index)
+        out << contacts[index] << (index == 0 ? form.placeEnd : L"");
+    out << (last == 0 ? form.placeEnd : L"") << form.restStart << (contacts.empty() ? L"" : contacts.back())
+        << MakeHours(form, content, branch) << addition << form.restEnd;
+}
+
+/// Empty when all are shown.
+std::wstring MakeRemark(const Form& form, std::size_t shown, std::size_t all) {
+    std::wostringstream out;
+    if (shown < all)
+        WriteLine(out, form, form.leftOutStart,
+                  FillStringResource(form.leftOutText,
+                                     {{L"{shown}", std::to_wstring(shown)}, {L"{all}", std::to_wstring(all)}}));
+    return out.str();
 }
 
 } // namespace
@@ -141,16 +179,13 @@ std::wstring CardExport::Write() const {
         out << form.titleStart << titleAddition << L"<b>" << org.GetNameHtml() << L"</b></div>";
 
     org.GetRubricList().FormatRubricListHtml(out, content, false);
+    const std::wstring end = MakeRemark(form, branches.size(), org.GetBranchCount()) + bodyAddition;
     for (const auto& branch : branches) {
         const bool isFirst = &branch == &branches.front();
         out << (isFirst ? form.firstBranchStart : form.branchStart);
-        WriteBranch(out, form, content, *branch.Get());
-        out << (isFirst ? form.headEnd : L"");
+        WriteBranch(out, form, content, *branch.Get(), &branch == &branches.back() ? end : std::wstring());
+        out << form.blockEnd << (isFirst ? form.headEnd : L"");
     }
-    if (!branches.empty() && branches.size() < org.GetBranchCount())
-        WriteLine(out, form, form.leftOutStart,
-                  FillStringResource(form.leftOutText, {{L"{shown}", std::to_wstring(branches.size())},
-                                                        {L"{all}", std::to_wstring(org.GetBranchCount())}}));
-    out << bodyAddition << form.blockEnd;
+    out << (branches.empty() ? bodyAddition : L"") << form.blockEnd;
     return out.str();
 }

@@ -4,10 +4,13 @@
 #include "app/view/actions/ViewMarks.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "core/drawing/OffscreenDC.h"
 #include "directory/DirectorySearches.h"
 #include "directory/org/testing/OrgFixture.h"
+#include "platform/drawing/Drawing.h"
 #include "stat/files/testing/StatisticsFolder.h"
 #include "ui/help/CHelpSvc.h"
+#include "ui/html/print/HTMLitePrinter.h"
 
 #include <regex>
 
@@ -118,6 +121,37 @@ TEST_F(CellCtlTest, OnPaperNoLineOfAnAddressEndsAfterANumber) {
     EXPECT_THAT(html, Has(L"Восточная улица,&nbsp;<nobr>20 —</nobr> <nobr>1 этаж</nobr><"));
 }
 
+/// Whatever the height of the sheets, or of what is left of them.
+TEST_F(CellCtlTest, NoSheetOfACardIsEmpty) {
+    constexpr int kWidth = 312;
+    constexpr int kMostHeight = 400;
+    OffscreenDC sheet(nullptr, {0, 0, kWidth, kMostHeight});
+    const auto hasInk = [&] {
+        for (int y = 0; y < kMostHeight; y += 3)
+            for (int x = 0; x < kWidth; x += 2)
+                if (GetPixel(sheet, x, y) != RGB(255, 255, 255))
+                    return true;
+        return false;
+    };
+
+    Find({{L"vesk_org_idx", kJeweller}});
+    const Card card = Cards().at(0);
+    HTMLitePrinter printer;
+    printer.SetImages(VeskUtil::ReadImageMap(Ask(card, &IDirectoryPrintableViewCellController::get_PrintImages)));
+    ASSERT_TRUE(printer.LoadHtml(Ask(card, &IDirectoryPrintableViewCellController::MakePrintContent)));
+    for (int height = 120; height <= kMostHeight; ++height) {
+        ASSERT_TRUE(printer.BeginPages(sheet, kWidth));
+        do {
+            FillRect(sheet, &sheet.Rect(), static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+            printer.PrintPageRect({0, 0, kWidth, height});
+            const bool isSkipped = printer.IsPageSkipped();
+            printer.NextPage(sheet, true);
+            EXPECT_NE(isSkipped, hasInk()) << height;
+        } while (printer.HasMorePages());
+        printer.ResetPages();
+    }
+}
+
 TEST_F(CellCtlTest, ACardShowsTenBranchesAtMostUntilAllAreAskedFor) {
     Find({{L"vesk_org_idx", kJeweller}});
     EXPECT_EQ(Occurrences(ContentOf(Cards().at(0)), kBranchStart), 10u);
@@ -163,6 +197,13 @@ TEST_F(CellCtlTest, TheClipboardGetsReadableTextAndEscapedHtml) {
                                         L"тел.  +7 (123) 309-51-71\r\n")));
     EXPECT_THAT(Ask(card, &IDirectoryClipboardViewCellController::MakeClipboardContentHTML),
                 AllOf(Has(L"Рога &amp; &quot;Копыта&quot; &lt;Люкс&gt;"), Not(Has(L"<img")), Not(Has(L"vesk_"))));
+}
+
+TEST_F(CellCtlTest, ACopiedCardPartsItsBranchesAndGivesNoAdvice) {
+    Find({{L"vesk_org_idx", kJeweller}});
+    const std::wstring text = Ask(Cards().at(0), &IDirectoryClipboardViewCellController::MakeClipboardContentText);
+    EXPECT_EQ(Occurrences(text, L"\r\n\r\n"), 11u) << "before each branch, and before the remark";
+    EXPECT_TRUE(text.ends_with(L"\r\n\r\nЗдесь филиалов: 10 из 30.\r\n")) << WideToAnsi(text);
 }
 
 TEST_F(CellCtlTest, ACopyButtonLooksPressedForAMoment) {

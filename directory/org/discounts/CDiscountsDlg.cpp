@@ -9,6 +9,7 @@
 #include "directory/org/discounts/DiscountsHtmlBuilder.h"
 #include "directory/org/discounts/DiscountsImages.h"
 #include "directory/org/discounts/PrintHtmlPage.h"
+#include "platform/system/Shell.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowIcons.h"
 #include "strings/MapMarkText.h"
@@ -39,7 +40,8 @@ DialogTemplate CDiscountsDlg::GetTemplate() const {
             .width = kSize.cx,
             .height = kSize.cy,
             .items = {Hidden(Label(kPlaceholder, {}, {0, 0, kSize.cx, kSize.cy}))},
-            .inPixels = true};
+            .inPixels = true,
+            .helpPage = L"cards.html#discounts"};
 }
 
 bool CDiscountsDlg::OnInitDialog() {
@@ -57,7 +59,8 @@ std::wstring CDiscountsDlg::GetPageHtml() const {
 }
 
 void CDiscountsDlg::OnHtmlLink(const std::wstring& text) try {
-    if (text.starts_with(L"http://"))
+    // On the pages only outside addresses are whole ones.
+    if (Platform::WebAddress(text) == text)
         return OpenUrl(text);
     if (text == L"PrintDiscount")
         return PrintHtmlPage(Handle(), m_navigator.RenderPrintPage(DiscountsHtmlBuilder(*m_folder)),

@@ -4,6 +4,7 @@
 #include "core/text/ParseUnsigned.h"
 #include "core/text/Utf8.h"
 #include "directory/org/discounts/DiscountsImages.h"
+#include "platform/system/Shell.h"
 #include "ui/html/pages/HostList.h"
 
 using HtmlUi::PageId;
@@ -33,7 +34,6 @@ constexpr Field kFields[] = {
 constexpr std::pair<std::string_view, std::wstring FullDiscountData::*> kDetailFields[] = {
     {"Conditions", &FullDiscountData::Conditions},
     {"Promocode", &FullDiscountData::Promocode},
-    {"Link", &FullDiscountData::Link},
     {"LinkAlias", &FullDiscountData::LinkAlias},
     {"CommentVelm", &FullDiscountData::CommentVelm},
 };
@@ -48,6 +48,8 @@ std::string GetDiscountInfoValue(const DiscountInfo& discount, const std::string
 }
 
 std::string GetFullDiscountDataValue(const FullDiscountData& discount, const std::string& name) {
+    if (name == "Link")
+        return WideToUtf8(HtmlEscape(Platform::WebAddress(discount.Link)));
     for (const auto& [fieldName, text] : kDetailFields)
         if (fieldName == name)
             return WideToUtf8(HtmlEscape(discount.*text));

@@ -116,6 +116,21 @@ TEST_F(DiscountsTest, DetailsEscapeEachTextOnce) {
     EXPECT_THAT(navigator.RenderPage(builder), HasSubstr(L"href=\"http://a.example/?b=&quot;&amp;c\""));
 }
 
+TEST_F(DiscountsTest, TheSiteOfACouponIsAWholeAddress) {
+    constexpr std::pair<const wchar_t*, const wchar_t*> kSites[] = {{L"https://a.example/1", L"https://a.example/1"},
+                                                                    {L"www.a.example/1", L"http://www.a.example/1"},
+                                                                    {L"//a.example/1", L"http://a.example/1"},
+                                                                    {L"PrintDiscount", L"http://PrintDiscount"}};
+    DiscountDetailsPage page;
+    for (const auto& [site, address] : kSites) {
+        page.discount.Link = page.discount.LinkAlias = site;
+        EXPECT_THAT(builder.RenderDetailsPage(page),
+                    HasSubstr(L"<a href=\"" + std::wstring(address) + L"\">" + site + L"</a>"));
+    }
+    page.discount.Link = L"file:///bin/sh";
+    EXPECT_THAT(builder.RenderDetailsPage(page), Not(HasSubstr(L"на сайте")));
+}
+
 TEST_F(DiscountsTest, OnlyAWholeNumberNamesADiscount) {
     EXPECT_EQ(ParseDiscountDetailsLink(MakeDiscountDetailsLink(42)), 42U);
     for (const wchar_t* text : {L"DiscountDetails:", L"DiscountDetails:4x", L"DiscountDetails: 4", L"Back"})

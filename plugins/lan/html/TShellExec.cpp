@@ -7,10 +7,6 @@
 namespace LumoLan {
 namespace {
 
-bool StartsWith(std::wstring_view address, std::wstring_view scheme) {
-    return EqualNoLatinCase(address.substr(0, scheme.size()), scheme);
-}
-
 void Open(const std::wstring& address) {
     ShellExecuteW(nullptr, L"open", address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
 }
@@ -18,12 +14,13 @@ void Open(const std::wstring& address) {
 } // namespace
 
 void TShellExec::CallEMail(const TBranchRec& office) {
-    Open(StartsWith(office.EMail, L"mailto:") ? office.EMail : L"mailto:" + office.EMail);
+    const bool isWhole = EqualNoLatinCase(Platform::SchemeOf(office.EMail), L"mailto");
+    Open(isWhole ? office.EMail : L"mailto:" + office.EMail);
 }
 
 void TShellExec::CallWebsite(const TBranchRec& office) {
-    const bool isComplete = StartsWith(office.Website, L"http://") || StartsWith(office.Website, L"https://");
-    Open(isComplete ? office.Website : L"http://" + office.Website);
+    if (const std::wstring address = Platform::WebAddress(office.Website); !address.empty())
+        Open(address);
 }
 
 } // namespace LumoLan
