@@ -20,6 +20,7 @@
 #include "city/CentroidCache.h"
 #include "city/City.h"
 #include "city/MapGeography.h"
+#include "city/Opening.h"
 #include "city/search/UniSearchContext.h"
 #include "core/file/UniqueHandle.h"
 #include "core/log/Log.h"
@@ -165,11 +166,8 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 }
 
 void BaseViewThreadContext::OpenDataBlocks() {
-    m_city->GetDataFile().get_tables();
-
     const bool hasQuickData = m_city->GetDataFile().has_quickdata();
-    if (hasQuickData)
-        m_city->GetDataFile().open_quickdata();
+    OpenCity(*m_city);
     if (m_city->GetDataFile().is_fully_verified(!hasQuickData))
         RegisterCheckedBase(m_baseReference.Get());
 }

@@ -1,12 +1,8 @@
 #include "tools/packagemaker/CityFiles.h"
 
+#include "city/Opening.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
-#include "data/file/opening_check.h"
-#include "data/file/vesk_data_file.h"
-#include "map/engine/project/JQMapProjectImpl.h"
-#include "map/engine/project/JQObjectFactory.h"
-#include "search/dictionary/DictionaryUnit.h"
 #include "update/packages/PackageCategory.h"
 
 #include <algorithm>
@@ -15,18 +11,6 @@ namespace PackageMaker {
 namespace {
 
 constexpr char kCitySuffix[] = ".jqdat";
-
-void CheckCityFile(const std::wstring& path) {
-    VeskData::check_opening(path);
-    VeskData::vesk_data_file file(path, false);
-
-    const auto map = jqMap::CreateMapProject();
-    jqMap::JQObjectFactory factory(nullptr);
-    if (map->OpenFromHandle(file.get_map_part(), factory) != 0)
-        throw std::runtime_error(map->GetOpenError());
-    const auto dictionary = file.get_aligned_data().map();
-    UniSearch::Dictionary::Binary::Impl::DictionaryUnit(dictionary->bytes());
-}
 
 } // namespace
 
@@ -42,7 +26,7 @@ void CheckCityFiles(const UpdateServerLib::V3::PackageInfo& package, const std::
         if (!isCityFile(entry))
             continue;
         try {
-            CheckCityFile(AnsiToWide(entry.path().string()));
+            CheckOpening(AnsiToWide(entry.path().string()));
         } catch (const std::exception& error) {
             throw Tesvil::exception(entry.path().string() + " doesn't open: " + error.what() +
                                     ". \"probe FILE check\" finds all faults of a city");

@@ -57,8 +57,9 @@ void ServerTree::Publish(V3::PackageInfo package, const fs::path& folder, unsign
     const std::vector<Name> earlier = ListVersions()[name.GetQualifiedName()];
     const bool isPublished = !earlier.empty() && earlier.front().GetFullName() == package.fullName;
     if (!isPublished && !earlier.empty() && name.version <= earlier.front().version)
-        throw Tesvil::exception(package.fullName + " is not above " + earlier.front().GetFullName() +
-                                ": versions are compared from the left");
+        throw Tesvil::exception(
+            package.fullName + " is not above " + earlier.front().GetFullName() +
+            ": versions are compared from the left. Of a date, raise the first number with each issue");
     CheckCityFiles(package, folder);
     if (package.fileName.empty())
         package.fileName = AnsiToWide(package.fullName + kInstallerSuffix);
