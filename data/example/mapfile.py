@@ -136,6 +136,9 @@ def polygon(ring, layer=0, height=0):
     """The corners without the first again at the end, in either direction."""
     ring = list(ring) if area(ring) > 0 else list(ring)[::-1]
     attributes = {'h': struct.pack('<i', height)} if height else {}
+    if len(ring) == 4:  # the name of a rectangle goes into its middle only if it says so
+        xs, ys = zip(*ring)
+        attributes['c'] = struct.pack('<2i', (max(xs) - min(xs)) // 2, (max(ys) - min(ys)) // 2)
     return {'layer': layer, 'parts': [{'type': RING, 'points': ring, 'attributes': attributes}]}
 
 

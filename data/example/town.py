@@ -100,7 +100,8 @@ class Town:
 
 def smallest():
     town = Town()
-    town.draw('LAND', 'Суша', [polygon([(0, -40000), (90000, -40000), (90000, 40000), (0, 40000)])], {},
+    # Some hundred metres more than the houses, or the outermost ones would stick to the window's edge.
+    town.draw('LAND', 'Суша', [polygon([(-50000, -80000), (140000, -80000), (140000, 80000), (-50000, 80000)])], {},
               area=0xEAF0DF)
     return town
 

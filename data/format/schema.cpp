@@ -131,7 +131,7 @@ std::vector<table_description> place_tables() {
             grouped(row("type", "sight_type")),
             object("map_oid_bld", "UMLRHOUS", "the house that it is, or is in"),
             text("info", "XML, or nothing: `<sight_info><author>…</author><dates>…</dates><description>…</description>"
-                         "</sight_info>`, each part optional")})},
+                         "</sight_info>`, each part optional. Marks of HTML in them are escaped: `&lt;br&gt;`")})},
         {"sight_type", "Kinds of sight.", {}, {}, "sights are of no kind", {
             text("name", "«Памятник»")}},
         {"station_name", "Not read: `ctr_station` has the names.", {}, {}, {}, with_uid({

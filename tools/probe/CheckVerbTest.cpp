@@ -46,16 +46,23 @@ TEST(CheckVerb, NamesGapsInTheMapsNumbersAndReferencesIntoThem) {
     JQTableWriter parks("UMLRPLCS", {{kOidFieldName, kFieldOid}});
     parks.AddRow({1});
     parks.AddRow({3});
+    JQTableWriter districts("UMLRADM0", {{"name", kFieldString}});
+    districts.AddRow({L"Заречный"});
     JQDatabaseWriter map;
     map.AddTable(parks);
+    map.AddTable(districts);
     VeskData::data_file_content content;
     content.parts[std::string(VeskData::kMapPart)] = map.Finish();
     content.tables.table("territory").add_row({{"name", L"Парк"}, {"map_oid", 4}});
+    content.tables.table("district").add_row({{"name", L"Заречный"}, {"map_oid", 1}});
+    content.tables.table("district").add_row({{"name", L"Лесной"}, {"map_oid", 9}});
 
     const std::string bytes(Tesvil::as_text(encode_data_file(content)));
     const std::string answer = Ask(Testing::WriteScratchFile("gaps.jqdat", bytes), "check");
     EXPECT_THAT(answer, HasSubstr("fault\tUMLRPLCS\tno object has the number 2"));
     EXPECT_THAT(answer, HasSubstr("fault\tterritory\trow 1: `map_oid`: the map's table UMLRPLCS has no object 4\n"));
+    EXPECT_THAT(answer, HasSubstr("fault\tdistrict\trow 2: `map_oid`: Illegal OID: request OID = 0 or biger then "
+                                  "maximumum (the map's table UMLRADM0 has no object 9)\n"));
 }
 
 /// A town that is written from the publishers' pages alone, then with one mistake after the other.

@@ -1,6 +1,7 @@
 #include "tools/probe/Verb.h"
 
 #include <charconv>
+#include <filesystem>
 #include <stdexcept>
 
 namespace Probe {
@@ -106,6 +107,8 @@ int Run(std::vector<std::string> words, std::ostream& out, std::ostream& errors)
         return PrintUsage(errors);
     const VerbEntry& verb = Verbs().at(words[1]);
     try {
+        if (subject == Verb::Subject::City && !std::filesystem::exists(words[0]))
+            throw std::runtime_error("there is no file " + words[0]);
         verb.function(Arguments(words[0], {words.begin() + 2, words.end()}, verb.usage), out);
         return 0;
     } catch (const ReportedFailure& failure) {

@@ -48,18 +48,27 @@ public:
     /// An empty text stands for a sound row.
     void Add(std::uint32_t row, const std::string& fault);
     void Report(std::string_view subject, Findings& findings) const;
+    std::uint32_t Count() const { return m_count; }
 
 private:
     std::string m_first;
     std::uint32_t m_count = 0;
 };
 
+/// An exception is a fault of the row that it was thrown for.
+template <class Judge>
+std::string Judged(Judge& judge, std::uint32_t row) try {
+    return judge(row);
+} catch (const std::exception& error) {
+    return error.what();
+}
+
 template <class Judge>
 void Findings::TryRows(std::string_view subject, std::uint32_t rowCount, Judge judge) {
     Try(subject, [&] {
         RowFaults faults;
         for (std::uint32_t row = 1; row <= rowCount; ++row)
-            faults.Add(row, judge(row));
+            faults.Add(row, Judged(judge, row));
         faults.Report(subject, *this);
     });
 }

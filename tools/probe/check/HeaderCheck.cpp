@@ -1,7 +1,8 @@
 #include "tools/probe/check/HeaderCheck.h"
 
 #include "city/MapGeography.h"
-#include "data/file/opening_check.h"
+#include "city/Opening.h"
+#include "core/text/Utf8.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/data/JQDatabase.h"
 #include "tools/probe/check/EncodingFault.h"
@@ -67,6 +68,18 @@ void CheckTimes(const VeskData::data_file_options& options) {
             "\"ctrws\" is no walker's speed in centimetres a second");
 }
 
+/// These are UTF-8, unlike the header's texts.
+void CheckOptionTexts(const VeskData::data_file_options& options) {
+    for (const auto& [key, text] : {std::pair("adcop", options.adcop), std::pair("ddgc", options.ddgc)}) {
+        const bool isReadable = text.empty() || !Utf8ToWide(text).empty();
+        const bool hasControls =
+            std::ranges::any_of(text, [](unsigned char byte) { return byte < ' ' && byte != '\n'; });
+        if (!isReadable || hasControls)
+            throw std::runtime_error('"' + std::string(key) +
+                                     "\" is no UTF-8: an option is a length and that many bytes, not a `text`");
+    }
+}
+
 /// Other projections have numbered zones too.
 void CheckZone(const std::string& projection, double centralMeridian) {
     static const std::regex kMeridian(R"re("central_meridian"\s*,\s*(-?[\d.]+))re", std::regex::icase);
@@ -109,7 +122,7 @@ void CheckGeography(VeskData::vesk_data_file& file) {
 } // namespace
 
 void CheckHeader(VeskData::vesk_data_file& file, Findings& findings) {
-    findings.Try("blocks", [&] { VeskData::check_opening(file.path()); });
+    findings.Try("blocks", [&] { CheckOpening(file.path()); });
     findings.Try("header", [&] { CheckTexts(file.get_header()); });
     findings.Try("header", [&] { CheckIssueDate(file.get_header()); });
     findings.Try("header", [&] { CheckAge(file.get_header()); });
@@ -118,6 +131,7 @@ void CheckHeader(VeskData::vesk_data_file& file, Findings& findings) {
                 "\"rnprj\" must be \"UMLRULIC\" where there are options, or streets aren't found on the map");
     });
     findings.Try("options", [&] { CheckTimes(file.get_options()); });
+    findings.Try("options", [&] { CheckOptionTexts(file.get_options()); });
     findings.Try("options", [&] { CheckGeography(file); });
 }
 

@@ -62,6 +62,9 @@ public:
             return Add("it draws the table " + m_tableName + ", which the map lacks");
         for (const XmlNode& style : m_styles)
             CheckStyle(style);
+        if (SameMapName(m_layer.name, ProjectSchema::kRasterLayer) && IsClickable(m_layer))
+            Add("a click finds its pictures in place of the sights below them: write selectable=\"false\"");
+        CheckLayerCodes();
         if (SameMapName(m_layer.name, ProjectSchema::kLayer))
             CheckObjects();
         else if (SameMapName(m_layer.name, ProjectSchema::kLogoLayer))
@@ -114,6 +117,34 @@ private:
             Add(named + ", which has the colour of what lies below them");
     }
 
+    static bool IsClickable(const XmlNode& style) {
+        return GetBoolAttribute(style, ProjectSchema::kVisible, true) &&
+               GetBoolAttribute(style, ProjectSchema::kSelectable, true);
+    }
+
+    std::vector<jqcmp::JQRecord> AllObjects() const {
+        std::vector<jqcmp::JQRecord> records;
+        m_table->CollectInRect({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}, records);
+        return records;
+    }
+
+    /// An object that is drawn needs none, but one that is clicked is known by its layer, and pictures by theirs.
+    void CheckLayerCodes() {
+        if (SameMapName(m_layer.name, ProjectSchema::kLayer) && !IsClickable(m_layer))
+            return;
+        std::set<int> codes;
+        for (const XmlNode& style : m_styles)
+            codes.insert(GetIntAttribute(style, ProjectSchema::kId, 0));
+        RowFaults faults;
+        for (const jqcmp::JQRecord& record : AllObjects())
+            if (!codes.contains(record.layerCode))
+                faults.Add(record.shape->GetObjectId(),
+                           "its layer code is " + std::to_string(record.layerCode) +
+                               ", so a click finds nothing: write the `id` of the layer " + NameOf(m_layer) + ", " +
+                               GetTextAttribute(m_layer, ProjectSchema::kId) + ", or of one nested in it");
+        faults.Report(m_tableName, m_findings);
+    }
+
     static bool HasNested(const XmlNode& layer) { return std::ranges::any_of(layer.children, IsLayer); }
 
     const XmlNode& StyleOf(int layerCode) const {
@@ -122,10 +153,18 @@ private:
         return found == m_styles.end() ? m_styles.front() : *found;
     }
 
-    static bool Draws(const XmlNode& style, int partType) {
+    /// A click on a name finds nothing, but these are there to be clicked.
+    bool NeedsSymbol(int partType) const {
+        constexpr const char* kClicked[] = {"UMLROSTP", "UMLRJDST", "UMLRPOIS"};
+        return partType == kPointSymbol &&
+               std::ranges::any_of(kClicked, [&](const char* code) { return SameMapName(m_tableName, code); });
+    }
+
+    bool Draws(const XmlNode& style, int partType) const {
         const auto has = [&](int kind) { return GetIntAttribute(style, ProjectSchema::kSymbolCodes[kind], -1) >= 0; };
         return partType > kPartRing || !GetBoolAttribute(style, ProjectSchema::kVisible, true) || has(partType) ||
-               (has(kTextSymbol) && !GetTextAttribute(style, ProjectSchema::kLabelField).empty());
+               (has(kTextSymbol) && !GetTextAttribute(style, ProjectSchema::kLabelField).empty() &&
+                !NeedsSymbol(partType));
     }
 
     /// A hole alone is nothing, nor is a line without length.
@@ -146,8 +185,8 @@ private:
     }
 
     void CheckObjects() {
-        std::vector<jqcmp::JQRecord> records;
-        m_table->CollectInRect({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}, records);
+        const std::vector<jqcmp::JQRecord> records = AllObjects();
+        CheckNamePlaces(records);
         if (records.size() > m_table->GetRecordCount())
             Add("it has " + std::to_string(records.size()) + " objects, but " + m_tableName + ".meta " +
                 (m_table->GetRecordCount() == 0 ? "is missing" : "tells of fewer"));
@@ -158,7 +197,8 @@ private:
             for (const GeoComplex& part : record.shape->GetParts())
                 if (seen.emplace(record.layerCode, part.GetType()).second &&
                     !Draws(StyleOf(record.layerCode), part.GetType()))
-                    Add(std::string("its ") + kKindNames[part.GetType()] + " don't show: it needs the attribute " +
+                    Add(std::string("its ") + kKindNames[part.GetType()] +
+                        " don't show, and no click finds them: it needs the attribute " +
                         Quoted(ProjectSchema::kSymbolCodes[part.GetType()]) + " with a symbol");
         for (const jqcmp::JQRecord& record : records)
             if (const std::string fault = JudgeParts(*record.shape); !fault.empty() && !record.shape->IsEmpty()) {
@@ -172,9 +212,7 @@ private:
         if (!m_map.OpenEntry(m_tableName + "_LOGO"))
             return Add("its pictures are missing, the entry " + m_tableName + "_LOGO");
         LogoTables pictures(m_map);
-        std::vector<jqcmp::JQRecord> records;
-        m_table->CollectInRect({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}, records);
-        for (const jqcmp::JQRecord& record : records)
+        for (const jqcmp::JQRecord& record : AllObjects())
             for (const GeoComplex& part : record.shape->GetParts()) {
                 const auto picture = pictures.GetLogoRaster(m_tableName, part.GetLogoCode());
                 if (!picture || picture->GetWidth() == 0)
@@ -182,6 +220,31 @@ private:
                                std::to_string(part.GetLogoCode()) + ", which " + m_tableName +
                                "_LOGO lacks: they count from 0");
             }
+    }
+
+    /// Of upright rectangles alone the name stands beside the middle, unless they tell where it goes.
+    void CheckNamePlaces(const std::vector<jqcmp::JQRecord>& records) {
+        std::size_t named = 0;
+        RowFaults faults;
+        for (const jqcmp::JQRecord& record : records) {
+            const XmlNode& style = StyleOf(record.layerCode);
+            if (record.shape->IsEmpty() || GetTextAttribute(style, ProjectSchema::kLabelField).empty() ||
+                GetIntAttribute(style, ProjectSchema::kSymbolCodes[kTextSymbol], -1) < 0)
+                continue;
+            ++named;
+            const GeoComplex& part = record.shape->GetPart(0);
+            const bool isRectangle =
+                part.GetType() == kPartRing && part.GetPointCount() == 5 &&
+                std::ranges::all_of(part.GetPoints(), [&](tagGeoPoint corner) {
+                    return (corner.x == part.x1 || corner.x == part.x2) && (corner.y == part.y1 || corner.y == part.y2);
+                });
+            if (isRectangle && !record.shape->HasLabelPoint() && !part.HasLabelPoint())
+                faults.Add(record.shape->GetObjectId(),
+                           "it is a rectangle, whose name stands a quarter in: the attribute `c` puts it into the "
+                           "middle (map/engine/data/FORMAT.md)");
+        }
+        if (faults.Count() * 2 > named)
+            faults.Report(m_tableName, m_findings);
     }
 
     /// The spatial index tells where each block lies. A few objects show whether it is right.

@@ -3,6 +3,7 @@
 #include "core/text/Conversion.h"
 #include "data/format/descriptions.h"
 #include "map/engine/data/JQDatabase.h"
+#include "map/engine/data/JqException.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
@@ -25,8 +26,14 @@ public:
 
     /// Empty when it is there; 0 stands for no object.
     std::string Judge(std::uint32_t object) const {
-        if (object == 0 || (m_table && m_table->Locate(object)))
+        if (object == 0)
             return {};
+        try {
+            if (m_table && m_table->Locate(object))
+                return {};
+        } catch (const jqcmp::JqException& error) {
+            return error.what() + (" (the map's table " + m_layer) + " has no object " + std::to_string(object) + ')';
+        }
         return "the map's table " + m_layer + (m_table ? " has no object " + std::to_string(object) : " is missing");
     }
 
@@ -97,7 +104,7 @@ void CheckAddressPoints(CityTables& city, const jqcmp::JQDatabase& map, Findings
     const Numbers &objects = city.Column("address_elem", "map_oid"), &xs = city.Column("address_elem", "map_x"),
                   &ys = city.Column("address_elem", "map_y");
     findings.TryRows("address_elem", houses ? xs.size() - 1 : 0, [&](std::uint32_t row) -> std::string {
-        const GeoObject* house = At(objects, row) == 0 ? nullptr : houses->GetShape(objects[row]);
+        const GeoObject* house = FindShape(houses, At(objects, row));
         const tagGeoPoint point{static_cast<std::int32_t>(xs[row]), static_cast<std::int32_t>(At(ys, row))};
         if (!house || Inflated(*house, kSlack).ContainsPoint(point))
             return {};
@@ -125,7 +132,7 @@ void CheckBranchPlaces(CityTables& city, const jqcmp::JQDatabase& map, Findings&
         jqcmp::JQDBTable* table = map.FindTable(layer);
         int inside = 0, outside = 0;
         for (const auto& [key, branch] : city.Index(index)) {
-            const GeoObject* shape = table ? table->GetShape(layer == "UMLRADM0" ? At(districts, key) : key) : nullptr;
+            const GeoObject* shape = FindShape(table, layer == "UMLRADM0" ? At(districts, key) : key);
             if (const auto place = places.find(branch); shape && place != places.end())
                 ++(Inflated(*shape, slack).ContainsPoint(place->second) ? inside : outside);
         }
@@ -155,6 +162,12 @@ std::uint32_t CheckObjectNumbers(jqcmp::JQDBTable& table) {
                                      ": number them from 1 without gaps");
     ReadShapes(table);
     return table.GetRecordCount();
+}
+
+const GeoObject* FindShape(jqcmp::JQDBTable* table, std::uint32_t object) try {
+    return table && object != 0 ? table->GetShape(object) : nullptr;
+} catch (const jqcmp::JqException&) {
+    return nullptr;
 }
 
 void CheckMapReferences(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {

@@ -4,6 +4,7 @@
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
+#include "tools/probe/check/MapCheck.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,8 +24,7 @@ public:
     StreetLines(CityTables& city, const jqcmp::JQDatabase& map)
         : m_table(map.FindTable("UMLRULIC")), m_lines(city.RowCount("street") + 1) {
         for (const auto& [street, object] : city.Index("street_to_map"))
-            if (const GeoObject* line = m_table ? m_table->GetShape(object) : nullptr;
-                line && street < m_lines.size()) {
+            if (const GeoObject* line = FindShape(m_table, object); line && street < m_lines.size()) {
                 m_lines[street].push_back(line);
                 m_streets[object] = street;
             }
@@ -70,7 +70,7 @@ void CheckStreetsOfRoads(CityTables& city, const jqcmp::JQDatabase& map, Finding
     const Numbers &streets = city.Column("route_edge", "street"), &objects = city.Column("route_edge", "map_oid");
     std::uint32_t beside = 0, apart = 0;
     findings.TryRows("route_edge", streets.size() - 1, [&](std::uint32_t row) -> std::string {
-        const GeoObject* road = roads ? roads->GetShape(At(objects, row)) : nullptr;
+        const GeoObject* road = FindShape(roads, At(objects, row));
         if (streets[row] == 0 || !road || road->IsEmpty() || road->GetPart(0).GetPointCount() < 2)
             return {};
         const tagGeoPoint middle = MiddleOf(road->GetPart(0).GetPoints());
@@ -94,7 +94,7 @@ void CheckSettlements(CityTables& city, const jqcmp::JQDatabase& map, Findings& 
     const Numbers &areas = city.Column("city", "map_oid"), &cities = city.Column("street", "city");
     std::vector<const GeoObject*> shapes(areas.size());
     for (std::uint32_t row = 1; settlements && row < areas.size(); ++row)
-        shapes[row] = areas[row] == 0 ? nullptr : settlements->GetShape(areas[row]);
+        shapes[row] = FindShape(settlements, areas[row]);
     const auto isIn = [&](std::uint32_t row, tagGeoPoint place) {
         return row < shapes.size() && shapes[row] && shapes[row]->ContainsPoint(place) &&
                shapes[row]->IsPointInArea(place);
@@ -167,7 +167,7 @@ void CheckFloors(CityTables& city, const jqcmp::JQDatabase& map, Findings& findi
     });
     double count = 0, x = 0, y = 0, xx = 0, yy = 0, xy = 0;
     for (std::uint32_t row = 1; houses && row < objects.size(); ++row) {
-        const GeoObject* house = houses->GetShape(objects[row]);
+        const GeoObject* house = FindShape(houses, objects[row]);
         if (!house || house->IsEmpty())
             continue;
         const double floors = double(At(least, row)) + At(more, row);

@@ -6,6 +6,7 @@
 #include "routing/car/network/NetworkRecords.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
+#include "tools/probe/check/MapCheck.h"
 
 #include <algorithm>
 #include <cmath>
@@ -89,7 +90,7 @@ public:
     }
 
     std::string JudgeLine(std::uint32_t row) {
-        const GeoObject* road = m_roads ? m_roads->GetShape(At(m_object, row)) : nullptr;
+        const GeoObject* road = FindShape(m_roads, At(m_object, row));
         if (!road)
             return {}; // The check of the references tells.
         if (road->GetPartCount() != 1 || At(m_part, row) != 0 || At(m_start, row) != 0 ||
@@ -113,7 +114,7 @@ public:
 
     /// To be asked when all lines have been judged, and so all junctions are known.
     std::string JudgePassing(std::uint32_t row) {
-        const GeoObject* road = m_roads ? m_roads->GetShape(At(m_object, row)) : nullptr;
+        const GeoObject* road = FindShape(m_roads, At(m_object, row));
         if (!road || road->IsEmpty())
             return {};
         if (m_grid.IsEmpty())
@@ -227,7 +228,7 @@ void CheckRoundabouts(CityTables& city, const jqcmp::JQDatabase& map, VeskData::
     std::set<std::uint32_t> driven;
     for (std::uint32_t row = 1; roads && row < types.size(); ++row) {
         const GeoObject* road =
-            types[row] < isCircle.size() && isCircle[types[row]] ? roads->GetShape(At(objects, row)) : nullptr;
+            types[row] < isCircle.size() && isCircle[types[row]] ? FindShape(roads, At(objects, row)) : nullptr;
         if (!road || road->IsEmpty())
             continue;
         if (!driven.insert(objects[row]).second)

@@ -106,6 +106,10 @@ void ParseSight(const std::wstring& text) {
     constexpr const char* kParts[] = {"author", "dates", "description"};
     if (std::ranges::none_of(kParts, [&](const char* part) { return info->FirstChildElement(part); }))
         throw std::runtime_error("`info` has neither author nor dates nor description");
+    for (const TiXmlElement* part = info->FirstChildElement(); part; part = part->NextSiblingElement())
+        if (const TiXmlElement* mark = part->FirstChildElement())
+            throw std::runtime_error("`info` has the element \"" + mark->ValueStr() + "\" in \"" + part->ValueStr() +
+                                     "\", and what follows it isn't shown: marks of HTML are escaped (&lt;br&gt;)");
     if (text.find(L"& ") != text.npos)
         throw std::runtime_error("`info` has a bare \"&\", which nobody sees: write \"&amp;\"");
 }

@@ -5,6 +5,7 @@
 #include "map/engine/geometry/GeoPoint.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
+#include "tools/probe/check/MapCheck.h"
 
 #include <cmath>
 #include <map>
@@ -116,7 +117,7 @@ Layers LayersOf(CityTables& city, const jqcmp::JQDatabase& map) {
 /// Null for one that is missing or empty.
 const GeoObject* ShapeOf(const Layers& layers, std::uint32_t layer, std::uint32_t object) {
     jqcmp::JQDBTable* table = layer < layers.size() ? layers[layer] : nullptr;
-    const GeoObject* shape = table ? table->GetShape(object) : nullptr;
+    const GeoObject* shape = FindShape(table, object);
     return shape && !shape->IsEmpty() && !shape->GetPart(0).IsEmpty() ? shape : nullptr;
 }
 

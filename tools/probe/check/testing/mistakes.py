@@ -470,6 +470,42 @@ def add_sight(town, description):
     town.indexes['map_to_sight'] = {1: [1]}
 
 
+def add_fountain(town, symbol=True, code=None, attributes=' selectable="false"'):
+    """As map/engine/project/LOOK.md tells."""
+    place, sign = (60000, -9000), {'point': disc(20, 0x4A8AD0)} if symbol else {}
+    town.draw('UMLRPOIS', 'Памятники', [point(place)], {'name': ['Фонтан']}, ' selectiononly="true" labelfield="name"',
+              label=(text_symbol(11), 0x2F6FB8), **sign)
+    if code is not None:
+        town.map |= map_table('UMLRPOIS', [point(place, code)], {'name': ['Фонтан']})
+    marker = len(town.layers) + 1
+    town.layers.append(f'<raster_marker_layer id="{marker}" code="Fountain" name="Фонтаны"{attributes}/>')
+    town.map |= map_table('Fountain', [point(place, marker)], {})
+    town.tables['sight_type'] = [{'name': 'Фонтан'}]
+    town.tables['sight'] = [{'name': 'Старый фонтан', 'map_oid': 1, 'type': 1}]
+    town.indexes['map_to_sight'] = {1: [1]}
+
+
+simple('nothing, with a fountain', None, 'ok', add_fountain)
+simple('a picture over its sight', '_PROJECT', 'selectable', lambda town: add_fountain(town, attributes=''))
+simple('a sight that only has a name', '_PROJECT', 'no click', lambda town: add_fountain(town, symbol=False))
+simple('a sight of no layer', 'UMLRPOIS', 'layer code is 0', lambda town: add_fountain(town, code=0))
+simple('houses of another layer', 'UMLRHOUS', 'layer code is 2', lambda town: town.map.update(map_table(
+    'UMLRHOUS', [polygon(example.square(house[2]), 2, 600) for house in example.HOUSES],
+    {'name': [house[1] for house in example.HOUSES]})))
+simple('names a quarter in', 'UMLRHOUS', 'attribute `c`', lambda town: town.map.update(map_table(
+    'UMLRHOUS', [{'layer': 4, 'parts': [{**part, 'attributes': {}} for part in polygon(example.square(house[2]))['parts']]}
+                 for house in example.HOUSES], {'name': [house[1] for house in example.HOUSES]})))
+simple('HTML in a sight', 'sight', 'escaped', lambda town: add_sight(town, 'Маяк<br/>и музей'))
+simple('nothing, with escaped HTML in a sight', None, 'ok', lambda town: add_sight(town, 'Маяк&lt;br&gt;и музей'))
+simple('an option as text', 'options', 'UTF-8', lambda town: town.options.update(adcop=text('Пример')))
+simple('an empty number in the options', 'blocks', '"opt"', lambda town: town.options.update(abtct=b''))
+
+
+@mistake('blocks', '`city`')
+def a_flag_written_plain(town):
+    town.schema = {'city': {**cityfile.SCHEMA['city'], 'default_city': ['flag', 'optional']}}
+
+
 def layer_of(town, code):
     return next(number for number, layer in enumerate(town.layers, 1) if f'"{code}"' in layer)
 
