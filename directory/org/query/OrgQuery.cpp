@@ -3,7 +3,6 @@
 #include "api/util/values/CriteriaSet.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
-#include "core/Exceptions.h"
 #include "core/text/Characters.h"
 #include "core/text/RussianCase.h"
 #include "data/file/vesk_data_file.h"
@@ -24,10 +23,7 @@ using List = VeskData::tbl_org::list_by_params;
 using Area = std::unique_ptr<VeskData::i_filter_spatial>;
 
 std::unique_ptr<List> OpenList(City& city) {
-    const auto* organisations = city.GetDataFile().get_tables().get<VeskData::tbl_org>();
-    if (!organisations)
-        throw Tesvil::exception("org table is inaccessible");
-    return organisations->open_list_by_params();
+    return city.GetDataFile().get_tables().get<VeskData::tbl_org>()->open_list_by_params();
 }
 
 /// Without what browsers put around a web address, and cards seldom have.
@@ -276,5 +272,7 @@ std::uint32_t OrgQuery::ReadRow(const wchar_t* name) {
 
 OrgQueryAnswer RunOrgQuery(const DirectoryOrg& directory, MapObjectInfoActions& actions,
                            const ComPtr<ICriteriaSet>& criteria) {
+    if (!directory.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>())
+        return {};
     return OrgQuery(directory, actions, criteria).Run();
 }

@@ -26,6 +26,6 @@ struct OrgQueryAnswer {
 };
 
 /// All criteria must hold. One that the city cannot serve, or that names no row, finds nothing. Throws for a value of
-/// the wrong type.
+/// the wrong type. In a city without organisations none is understood.
 OrgQueryAnswer RunOrgQuery(const DirectoryOrg& directory, MapObjectInfoActions& actions,
                            const ComPtr<VeskCore::ICriteriaSet>& criteria);

@@ -5,6 +5,7 @@
 #include "city/Stations.h"
 #include "directory/SpatialFilters.h"
 #include "directory/org/testing/OrgFixture.h"
+#include "map/ui/testing/MapCities.h"
 
 using namespace testing;
 using namespace VeskCore;
@@ -53,6 +54,11 @@ public:
 private:
     LONG m_step = 0;
 };
+
+TEST_F(OrgQueryTest, ACityWithoutOrganisationsHasNone) {
+    OpenCity(Utf8ToWide(Testing::WriteCity("bare.jqdat").string()));
+    EXPECT_EQ(Found({{SearchKeywords::searchkwd_name_, L"аптека"}}), Rows());
+}
 
 TEST_F(OrgQueryTest, CriteriaCombineAndPaidPlacesLead) {
     const std::pair<std::wstring, Variant> pharmacies{L"vesk_rub:idx", kPharmacies};
