@@ -75,15 +75,35 @@ Pixel WithoutAlphaFactor(Pixel pixel) {
     return alpha ? alpha << 24 | channel(16) | channel(8) | channel(0) : 0;
 }
 
-Image Shrunk(Image image, SIZE size) {
+void ForEachPixel(FIBITMAP& image, const auto& change) {
+    const SIZE size = SizeOf(image);
+    for (int row = 0; row < size.cy; ++row) {
+        auto* const pixels = reinterpret_cast<Pixel*>(FreeImage_GetScanLine(&image, row));
+        std::transform(pixels, pixels + size.cx, pixels, change);
+    }
+}
+
+Image Resized(Image image, SIZE size) {
     // Or the colour behind transparent pixels would show at their edges.
     FreeImage_PreMultiplyWithAlpha(image.get());
-    Image smaller(FreeImage_Rescale(image.get(), size.cx, size.cy, FILTER_BILINEAR));
-    for (int row = 0; smaller && row < size.cy; ++row) {
-        auto* const pixels = reinterpret_cast<Pixel*>(FreeImage_GetScanLine(smaller.get(), row));
-        std::transform(pixels, pixels + size.cx, pixels, WithoutAlphaFactor);
-    }
-    return smaller;
+    Image resized(FreeImage_Rescale(image.get(), size.cx, size.cy, FILTER_BILINEAR));
+    if (resized)
+        ForEachPixel(*resized, WithoutAlphaFactor);
+    return resized;
+}
+
+Pixel Product(Pixel a, Pixel b) {
+    const auto channel = [&](int shift) { return ((a >> shift & 0xFF) * (b >> shift & 0xFF) + 127) / 255 << shift; };
+    return channel(24) | channel(16) | channel(8) | channel(0);
+}
+
+std::string Encoded(FIBITMAP& image, FREE_IMAGE_FORMAT format) {
+    const Memory written(FreeImage_OpenMemory());
+    BYTE* data = nullptr;
+    DWORD size = 0;
+    if (!FreeImage_SaveToMemory(format, &image, written.get()) || !FreeImage_AcquireMemory(written.get(), &data, &size))
+        return {};
+    return {reinterpret_cast<const char*>(data), size};
 }
 
 SIZE FittingSize(SIZE full, SIZE most) {
@@ -134,7 +154,7 @@ std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most) 
         return std::nullopt;
 
     if (const SIZE fitting = FittingSize(SizeOf(*image), most); fitting != SizeOf(*image))
-        image = Shrunk(std::move(image), fitting);
+        image = Resized(std::move(image), fitting);
     if (!image)
         return std::nullopt;
 
@@ -149,16 +169,25 @@ std::string ShrinkPictureFile(std::span<const BYTE> bytes, SIZE most) {
     const auto header = ReadHeader(bytes, *OpenMemory(bytes));
     const SIZE fitting = header ? FittingSize(header->size, most) : SIZE{};
     Image image = header && fitting != header->size ? Load(bytes) : nullptr;
-    image = image ? Shrunk(std::move(image), fitting) : nullptr;
+    image = image ? Resized(std::move(image), fitting) : nullptr;
     if (image && header->format == FIF_JPEG) // which has no alpha
         image.reset(FreeImage_ConvertTo24Bits(image.get()));
-    const Memory written(FreeImage_OpenMemory());
-    BYTE* data = nullptr;
-    DWORD size = 0;
-    if (!image || !FreeImage_SaveToMemory(header->format, image.get(), written.get()) ||
-        !FreeImage_AcquireMemory(written.get(), &data, &size))
+    return image ? Encoded(*image, header->format) : "";
+}
+
+std::string FinishPictureFile(std::span<const BYTE> bytes, SIZE most, double scale, DWORD tint) {
+    Image image = Load(bytes);
+    if (!image)
         return {};
-    return {reinterpret_cast<const char*>(data), size};
+    const SIZE usual = FittingSize(SizeOf(*image), most);
+    const auto scaled = [&](LONG side) { return std::lround(std::clamp(side * scale, 1.0, double{kLongestSide})); };
+    const SIZE wanted{static_cast<LONG>(scaled(usual.cx)), static_cast<LONG>(scaled(usual.cy))};
+    if (const SIZE size = FittingSize(wanted, most); size != SizeOf(*image))
+        image = Resized(std::move(image), size);
+    if (!image)
+        return {};
+    ForEachPixel(*image, [&](Pixel pixel) { return Product(pixel, tint); });
+    return Encoded(*image, FIF_PNG);
 }
 
 HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE size) {

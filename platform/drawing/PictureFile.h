@@ -19,6 +19,10 @@ HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE size);
 /// and for a file that can't be read.
 std::string ShrinkPictureFile(std::span<const BYTE> bytes, SIZE most);
 
+/// A PNG file of the same picture, `scale` times as large but at no more than that size. Each channel of its pixels is
+/// multiplied by that of `tint`, 0xAARRGGBB. Empty for a file that can't be read.
+std::string FinishPictureFile(std::span<const BYTE> bytes, SIZE most, double scale, DWORD tint);
+
 constexpr unsigned kMostPicturePixels = 8192 * 8192;
 
 /// The library clears as many pixels as a header claims, gigabytes if need be, before it looks for their bytes.

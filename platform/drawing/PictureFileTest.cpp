@@ -1,6 +1,7 @@
 #include "platform/drawing/PictureFile.h"
 
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/PicturePixels.h"
 #include "platform/drawing/testing/EncodePicture.h"
 #include "testing/Damage.h"
 
@@ -62,6 +63,24 @@ TEST(PictureFile, ShrinksToAFileOfTheSameFormat) {
         DestroyIcon(icon);
     }
     EXPECT_EQ(shrink("no picture"), "");
+}
+
+TEST(PictureFile, FinishesAPictureInAnotherSizeAndColour) {
+    const auto finish = [](const std::string& file, double scale, DWORD tint) {
+        return Platform::FinishPictureFile({reinterpret_cast<const BYTE*>(file.data()), file.size()}, {48, 48}, scale,
+                                           tint);
+    };
+    const auto at = [](const std::string& file, POINT point) {
+        const auto pixels =
+            Platform::ReadPicturePixels({reinterpret_cast<const BYTE*>(file.data()), file.size()}, {99, 99});
+        return pixels && point.x < pixels->Width() ? pixels->Row(point.y)[point.x] : 0;
+    };
+    const std::string red = Encoded(FIF_PNG, 32), dark = finish(red, 1, 0x80800000);
+    EXPECT_EQ(at(dark, {8, 8}), 0x80800000u);
+    EXPECT_EQ(at(finish(red, 0.5, 0xFFFFFFFF), {4, 4}), 0xFFFF0000u);
+    EXPECT_EQ(at(finish(red, 0.5, 0xFFFFFFFF), {16, 4}), 0u) << "outside";
+    EXPECT_EQ(at(finish(red, 9, 0xFFFFFFFF), {20, 47}), 0xFFFF0000u) << "of 48 by 48 pixels";
+    EXPECT_EQ(finish("no picture", 1, 0), "");
 }
 
 TEST(PictureFile, RefusesOtherAndDamagedFiles) {
