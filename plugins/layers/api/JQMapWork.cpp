@@ -33,6 +33,11 @@ TMapRectRec TJQMap::GetFullExtent() const {
     return OrNothing([&] { return MapRectFromIntf(Ask(Map, &IMap::get_FullExtent).Get()); });
 }
 
+bool TJQMap::Reaches(const TMapRectRec& area) const {
+    const TMapRectRec whole = GetFullExtent();
+    return area.MinX <= whole.MaxX && area.MinY <= whole.MaxY && area.MaxX >= whole.MinX && area.MaxY >= whole.MinY;
+}
+
 TMapRectRec TJQMap::GetVisibleRect() const {
     return OrNothing([&] { return MapRectFromIntf(Ask(Map, &IMap::GetMapVisibleRect).Get()); });
 }

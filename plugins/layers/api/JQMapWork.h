@@ -18,6 +18,8 @@ public:
     /// Without `redraw` only what lies over the map is drawn anew.
     void Invalidate(bool redraw) const;
     TMapRectRec GetFullExtent() const;
+    /// Whether a part of the area may lie on the map.
+    bool Reaches(const TMapRectRec& area) const;
     TMapRectRec GetVisibleRect() const;
     TMapPointRec GetVisibleCenter() const { return MapRectCenter(GetVisibleRect()); }
     /// A scale of 0 keeps the current one.

@@ -117,9 +117,9 @@ bool TCoordStyleFrame::IsOnMap() const {
            Contains(m_map.GetFullExtent(), m_map.GeoToLocal(Position()));
 }
 
-bool TCoordStyleFrame::Check() {
+bool TCoordStyleFrame::Check(const std::optional<TMapRectRec>& drawn) {
     return ValidateCoordinates() &&
-           (IsOnMap() ||
+           ((drawn ? m_map.Reaches(*drawn) : IsOnMap()) ||
             Confirm(IsByAddress() ? L"Введен несуществующий адрес.\r\nПродолжить сохранение?"
                                   : L"Координаты объекта выходят за пределы карты.\r\nПродолжить сохранение?"));
 }

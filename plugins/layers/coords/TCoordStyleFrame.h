@@ -21,8 +21,8 @@ public:
 
     /// Whether the values name a place in the city.
     bool IsOnMap() const;
-    /// Whether the values may be saved. Asks and tells the user.
-    bool Check();
+    /// Whether the values may be saved. Asks and tells the user. `drawn` is the place of what has several points.
+    bool Check(const std::optional<TMapRectRec>& drawn = {});
     /// Whether the coordinates are whole; tells the user when not.
     bool ValidateCoordinates();
     /// From here on nothing is validated, until the next Load.

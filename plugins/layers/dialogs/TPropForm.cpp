@@ -416,7 +416,9 @@ void TPropForm::OfferIcons(POINT point) {
 void TPropForm::Save() {
     if (!HasEnoughPoints())
         return;
-    const bool accepted = m_proxy->IsFolder() || m_coords->Check();
+    const bool isDrawing = m_tool && m_proxy->FKind != TUIKind::Point;
+    const auto drawn = isDrawing ? std::optional(m_tool->Extent()) : std::nullopt;
+    const bool accepted = m_proxy->IsFolder() || m_coords->Check(drawn);
     // The city may have closed while a question was open.
     if (!IsOpen())
         return;

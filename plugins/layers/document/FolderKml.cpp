@@ -48,7 +48,7 @@ void TUIFolder::LoadLook(const TKMLStyle& style, TKMLParser& parser) {
     LoadLabel(style, *this, FHideLabel);
     LoadIcon(style, *this, false, parser);
     LoadLine(style, *this);
-    LoadFill(style, *this);
+    LoadFill(style, *this, parser);
 }
 
 bool TUIFolder::TakeWebPictures(const FindWebPicture& find) {
@@ -82,7 +82,7 @@ void TUIFolder::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
 void TUIFolder::SaveLook(TKMLStyle& style, TKMLParser& parser) const {
     SaveIcon(style, *this, parser);
     SaveLabel(style, *this, FHideLabel);
-    SaveLine(style, *this);
+    SaveLine(style, *this, parser);
     SaveFill(style, *this);
 }
 
@@ -128,9 +128,38 @@ void TUIGroup::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool read
     }
 }
 
+/// While the content is described for the user's own file, its pictures go into the group's folder.
+class TUIGroup::PicturesApart {
+public:
+    PicturesApart(const TUIGroup& group, TKMLParser& parser) : m_parser(parser) {
+        if (parser.IsDraft())
+            parser.groupFolder = group.PictureFolder();
+    }
+    ~PicturesApart() { m_parser.groupFolder.clear(); }
+    PicturesApart(const PicturesApart&) = delete;
+    PicturesApart& operator=(const PicturesApart&) = delete;
+
+private:
+    TKMLParser& m_parser;
+};
+
+std::wstring TUIGroup::PictureFolder() const {
+    return GroupPictures::FolderOf(FDocument.surroundings.cityName, FUid);
+}
+
+void TUIGroup::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
+    TUIObject::SaveStyle(document, parser);
+    const PicturesApart apart(*this, parser);
+    for (const auto& child : FChildren)
+        child->SaveStyle(document, parser);
+}
+
 void TUIGroup::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     TKMLFolder& folder = container.AddFolder();
-    SaveContent(folder, parser);
+    {
+        const PicturesApart apart(*this, parser);
+        SaveContent(folder, parser);
+    }
     TKMLNetworkLink& refresh = folder.GetRefresh();
     refresh.flyToView = BoolToKMLText(FFlyToView);
     TKMLLink& link = refresh.GetLink();

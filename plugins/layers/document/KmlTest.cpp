@@ -1,6 +1,7 @@
 #include "platform/system/FileContent.h"
 #include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/testing/TestDocument.h"
+#include "plugins/layers/kml/TimeText.h"
 #include "plugins/layers/testing/Pixel.h"
 #include "testing/Damage.h"
 
@@ -128,6 +129,13 @@ TEST_F(Layers, EveryKindOfObjectReadsBackAsItWas) {
         ASSERT_TRUE(document->SaveUserPart(file));
         EXPECT_EQ(Load(file), before) << ToUtf8(file);
     }
+
+    // In the form for all programs
+    const std::string objects[] = {Described(document->Child(0)), Described(document->Child(1))};
+    for (const int child : {0, 1})
+        ASSERT_TRUE(document->SaveObject(Path(std::to_string(child) + ".kmz"), document->Child(child)));
+    for (const int child : {0, 1})
+        EXPECT_EQ(Load(Path(std::to_string(child) + ".kmz")), objects[child]);
 }
 
 TEST_F(Layers, AFileIsAsWorkedOutByHand) {
@@ -146,23 +154,25 @@ TEST_F(Layers, AFileIsAsWorkedOutByHand) {
     const std::string bytes = Testing::ReadBytes(TestCity::folder / "a.kml");
     EXPECT_EQ(ToUtf8(FromUtf16Bytes(bytes.substr(2))),
               "<?xml version=\"1.0\" encoding=\"UTF-16\"?><kml xmlns=\"http://www.opengis.net/kml/2.2\">"
-              "<Document><mapName>Город</mapName><name>a.kml</name>"
+              "<Document xmlns:vesk=\"urn:vesk:layers\" vesk:form=\"2\"><mapName>Город</mapName><name>a.kml</name>"
               "<Style id=\"Сад_Style_00000000\"><LabelStyle><color>ff000000</color><scale>1</scale><face>Arial</face>"
               "<visible>1</visible><style>00000000</style></LabelStyle>"
-              "<LineStyle><color>ff000099</color><width>00000001</width></LineStyle>"
+              "<LineStyle><color>ff000099</color><width>1</width></LineStyle>"
               "<PolyStyle><color>ff99ffff</color><fill>1</fill><outline>1</outline></PolyStyle><ListStyle/></Style>"
               "<Style id=\"Путь_Style_00000001\"><LabelStyle><color>ff000000</color><scale>1</scale><face>Arial</face>"
               "<visible>0</visible><style>00000000</style></LabelStyle>"
-              "<LineStyle><color>ff0000ff</color><width>00000012</width></LineStyle><ListStyle/></Style>"
+              "<LineStyle><color>ff0000ff</color><width>18</width></LineStyle><ListStyle/></Style>"
               "<Folder id=\"0\"><name>Сад</name><visibility>1</visibility><open>1</open>"
               "<styleUrl>#Сад_Style_00000000</styleUrl><showType>1</showType>"
               "<Placemark id=\"3\"><name>Путь</name><visibility>1</visibility>"
               "<description><![CDATA[<b>Грязно</b>]]></description>"
-              "<TimeSpan><begin>40909.5</begin><end>41000</end></TimeSpan><styleUrl>#Путь_Style_00000001</styleUrl>"
-              "<LineString><coordinates>82.9,55.03,0 83,55,0</coordinates></LineString></Placemark>"
-              "<Placemark id=\"3\"><visibility>1</visibility><styleUrl>#Сад_Style_00000000</styleUrl>"
-              "<LineString><coordinates>1,2,0</coordinates></LineString></Placemark>"
-              "</Folder></Document></kml>");
+              "<TimeSpan><begin>" +
+                  ToUtf8(MomentToKMLText(40909.5)) + "</begin><end>" + ToUtf8(MomentToKMLText(41000)) +
+                  "</end></TimeSpan><styleUrl>#Путь_Style_00000001</styleUrl>"
+                  "<LineString><coordinates>82.9,55.03,0 83,55,0</coordinates></LineString></Placemark>"
+                  "<Placemark id=\"3\"><visibility>1</visibility><styleUrl>#Сад_Style_00000000</styleUrl>"
+                  "<LineString><coordinates>1,2,0</coordinates></LineString></Placemark>"
+                  "</Folder></Document></kml>");
 }
 
 TEST_F(Layers, ObjectsThatLookAlikeShareAStyle) {
@@ -201,9 +211,9 @@ TEST_F(Layers, ForeignFormsAreReadAsFarAsTheyGo) {
          "3 ||tree 3" + label + "|line 1 99|at 0,2 3,0"},
         {"<Placemark><Point/></Placemark>", "2 ||tree 2" + label + "" + icon + "|at"},
         {"<Placemark/><GroundOverlay/>", ""},
-        // Times, which are day numbers.
-        {"<Placemark><TimeSpan><begin>2007-12-06</begin><end>2008-01-01</end></TimeSpan>" + way + "</Placemark>",
-         "3 ||tree 3" + label + "|line 1 99|at 1,2 3,4"},
+        // Times.
+        {"<Placemark><TimeSpan><begin>2007-12-06</begin><end>2007</end></TimeSpan>" + way + "</Placemark>",
+         "3 ||tree 3|time 39422-39448" + label + "|line 1 99|at 1,2 3,4"},
         {"<Placemark><TimeSpan><begin>40000</begin></TimeSpan>" + way + "</Placemark>",
          "3 ||tree 3" + label + "|line 1 99|at 1,2 3,4"},
         // Styles.
@@ -329,13 +339,24 @@ TEST_F(Layers, LinesLookAsOtherProgramsSay) {
 TEST_F(Layers, WhatTheMapCannotShowIsCounted) {
     const std::string time = "<TimeStamp><when>2012-01-17</when></TimeStamp>",
                       place = "<Point><coordinates>1,2</coordinates></Point>";
+    const std::string area = "<Polygon><outerBoundaryIs><LinearRing><coordinates>1,2 3,4 5,1</coordinates></LinearRing>"
+                             "</outerBoundaryIs></Polygon>";
     const auto placemark = [](const std::string& content) { return "<Placemark>" + content + "</Placemark>"; };
     const std::string track = placemark("<gx:Track/>");
     const std::pair<std::string, std::wstring> cases[] = {
         {track + track + track + "<NetworkLink/>" + placemark(time + place) + placemark(time + place),
          L"3 трека, 1 сетевая ссылка, сроки показа 2 объектов"},
         {placemark("<TimeSpan><begin>40000</begin><end>41000</end></TimeSpan>" + place), L""},
-        {placemark("<TimeSpan><begin>2010</begin><end>2011</end></TimeSpan>" + place), L"сроки показа 1 объекта"},
+        {placemark("<TimeSpan><begin>2010</begin><end>2011</end></TimeSpan>" + place), L""},
+        {placemark("<TimeSpan><begin>2010</begin></TimeSpan>" + place), L"сроки показа 1 объекта"},
+        {placemark("<Style><IconStyle><color>ff0000ff</color><scale>2</scale></IconStyle></Style>" + place),
+         L"цвет и размер значков 1 объекта"},
+        {placemark("<Style><PolyStyle><color>7f0000ff</color></PolyStyle></Style>" + area) +
+             placemark("<Style><PolyStyle><color>000000ff</color></PolyStyle></Style>" + area),
+         L"прозрачность 1 объекта"},
+        {placemark("<Point><coordinates>5000,2</coordinates></Point>") +
+             placemark("<LineString><coordinates>500,2 5000,2</coordinates></LineString>"),
+         L"1 объект за пределами карты"},
         {placemark("<ExtendedData><Data name='a'><value>1</value></Data></ExtendedData>" + place),
          L"дополнительные данные 1 объекта"},
         {placemark("<MultiGeometry><LinearRing/><LineString/>" + place + "</MultiGeometry>") +
@@ -378,13 +399,13 @@ TEST_F(Layers, IconsComeFromTheirFilesOrTheFolder) {
     };
     const std::string spot = "<heading>0000005A</heading><hotSpot x='0.25' y='3' xunits='fraction' yunits='Pixels'/>";
     const std::pair<std::string, std::string> cases[] = {
-        {"files\\a.png", "a.png 0.25,3 90"},      {"files/defpin.png", "defpin.png 0,1 90"},
-        {"files\\bad.png", "pin.png 0.5,1 0"},    {"files\\a.gif", "a.gif 0.25,3 90"},
+        {"files\\a.png", "a.png 0.25,-2 90"},     {"files/defpin.png", "defpin.png 0,1 90"},
+        {"files\\bad.png", "pin.png 0.5,1 0"},    {"files\\a.gif", "a.gif 0.25,-2 90"},
         {"files\\absent.png", "pin.png 0.5,1 0"}, {"elsewhere\\pin.png", "pin.png 0.5,1 90"}};
     for (const auto& [href, look] : cases)
         EXPECT_EQ(icon(href, spot), look) << href;
     EXPECT_EQ(icon("files/a.png", "<hotSpot x='0.25' y='1' xunits='insetPixels' yunits='insetPixels'/>"),
-              "a.png 0.75,0 0");
+              "a.png 0.75,1 0");
 }
 
 TEST_F(Layers, EachObjectKeepsItsIconAlsoWhereTheirFilesHaveOneName) {

@@ -2,6 +2,8 @@
 
 #include "plugins/layers/kml/TKMLParser.h"
 
+#include <set>
+
 namespace LumoLayer {
 
 /// What has been read from a path or web address.
@@ -11,6 +13,9 @@ struct TLayerFile {
     /// Null when the features lie in none.
     TKMLDocument* document = nullptr;
     std::vector<TKMLFeature*> features;
+
+    /// The addresses of icons on the web to which its styles refer.
+    std::set<std::wstring> WebIcons() const;
 
     /// Handles messages while it waits for the web, and gives up once the file is no longer wanted. Nothing when it
     /// can't be read, or `onProgress` has ended that. A file that is no KML has no features.

@@ -17,6 +17,8 @@ void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool 
         for (const TKMLCoordinate& tuple : coordinates->tuples)
             FPoints.push_back({tuple.longitude, tuple.latitude});
     }
+    if (parser.isOurExport && FKind == TUIKind::Polygon && FPoints.size() > 1 && FPoints.front() == FPoints.back())
+        FPoints.pop_back();
     if (!FPoints.empty()) {
         FLongitude = FPoints.front().X;
         FLatitude = FPoints.front().Y;
@@ -80,6 +82,9 @@ void TUIMapObject::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     tuples.reserve(FPoints.size());
     for (const TMapPointRec& point : FPoints)
         tuples.push_back({point.X, point.Y});
+    // Others want the first corner again at the end.
+    if (parser.form == TKMLForm::Standard && FKind == TUIKind::Polygon && FPoints.front() != FPoints.back())
+        tuples.push_back({FPoints.front().X, FPoints.front().Y});
 }
 
 void TUIPoint::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
@@ -125,9 +130,9 @@ void TUILine::LoadLook(const TKMLStyle& style, TKMLParser&) {
     LoadLine(style, *this);
 }
 
-void TUILine::SaveLook(TKMLStyle& style, TKMLParser&) const {
+void TUILine::SaveLook(TKMLStyle& style, TKMLParser& parser) const {
     SaveLabel(style, *this, FHideLabel);
-    SaveLine(style, *this);
+    SaveLine(style, *this, parser);
 }
 
 void TUIPolygon::InheritLook(const TFolderLook& look) {
@@ -136,15 +141,15 @@ void TUIPolygon::InheritLook(const TFolderLook& look) {
     static_cast<TFillLook&>(*this) = look;
 }
 
-void TUIPolygon::LoadLook(const TKMLStyle& style, TKMLParser&) {
+void TUIPolygon::LoadLook(const TKMLStyle& style, TKMLParser& parser) {
     LoadLabel(style, *this, FHideLabel);
     LoadLine(style, *this);
-    LoadFill(style, *this);
+    LoadFill(style, *this, parser);
 }
 
-void TUIPolygon::SaveLook(TKMLStyle& style, TKMLParser&) const {
+void TUIPolygon::SaveLook(TKMLStyle& style, TKMLParser& parser) const {
     SaveLabel(style, *this, FHideLabel);
-    SaveLine(style, *this);
+    SaveLine(style, *this, parser);
     SaveFill(style, *this);
 }
 

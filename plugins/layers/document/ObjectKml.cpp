@@ -2,6 +2,7 @@
 #include "plugins/layers/document/StyleParts.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
+#include "plugins/layers/kml/TimeText.h"
 #include "plugins/layers/kml/Uids.h"
 
 // What all objects have in common in KML.
@@ -22,6 +23,8 @@ const TKMLStyle* StyleOf(const TKMLObject* object, const TKMLDocument* document,
     if (const TKMLStyleMapPair* pair = map ? map->Normal() : nullptr) {
         if (pair->Style)
             return pair->Style.get();
+        if (const auto* home = dynamic_cast<const TKMLDocument*>(map->Owner)) // which may lie in another file
+            document = home;
         object = parser.FindStyle(pair->styleUrl, document);
     }
     if (const auto* cascading = dynamic_cast<const TKMLCascadingStyle*>(object))
@@ -40,7 +43,7 @@ TTimeSpan LoadTimeSpan(const TKMLFeature& feature) {
     const auto* span = dynamic_cast<const TKMLTimeSpan*>(feature.time.get());
     if (!span)
         return {};
-    const DATE begin = KMLTextToMoment(span->begin), end = KMLTextToMoment(span->end);
+    const DATE begin = KMLTextToMoment(span->begin), end = KMLTextToMoment(span->end, true);
     return begin != 0 && end != 0 ? TTimeSpan{true, begin, end} : TTimeSpan{};
 }
 
@@ -62,6 +65,7 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
         for (const auto& selector : feature.styles)
             if (const TKMLStyle* own = StyleOf(selector.get(), document, parser))
                 LoadLook(*own, parser);
+    parser.Omitted().EndObject(IsFolder());
     FReadOnly = readOnly;
     // Nobody else needs the texts, unless the feature stands for several objects.
     FName = geometry ? feature.name : std::move(feature.name);
@@ -79,8 +83,9 @@ void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* st
     if (!list)
         return;
     // It has no mark that it may lead into a private network.
-    if (TKMLFileManager::GetLocationKind(list->href) == TKMLFileManager::LocationKind::Web)
-        FTreeWebPicture = std::make_shared<const TWebPicture>(TWebPicture{list->href, true});
+    const std::wstring address = parser.AddressOf(list->href);
+    if (TKMLFileManager::GetLocationKind(address) == TKMLFileManager::LocationKind::Web)
+        FTreeWebPicture = std::make_shared<const TWebPicture>(TWebPicture{address, true});
     if (const TKMLPicture* picture = parser.FindPicture(list->href)) {
         FTreeIcon = picture->file;
         FTreeIconName = picture->name;
@@ -122,15 +127,17 @@ void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const
     if (parser.onObject)
         parser.onObject();
     feature.Id = std::to_wstring(FIconIndex == kNoteIcon ? kNoteIcon : static_cast<int>(FKind));
-    if (parser.SourceName().empty()) // a draft of the user's own file
+    if (parser.IsDraft())
         feature.uid = UidText(FUid);
     feature.name = FName;
     feature.visibility = BoolToKMLText(!FHidden);
+    parser.NoteDescription(FDescription);
     feature.description = parser.IsArchive() ? PackDescription(FDescription, parser) : FDescription;
     if (FHasTimeSpan) {
         auto& span = static_cast<TKMLTimeSpan&>(feature.GetTimeSpan());
-        span.begin = FloatToKMLText(FBegin);
-        span.end = FloatToKMLText(FEnd);
+        const auto text = parser.form == TKMLForm::Own ? FloatToKMLText : MomentToKMLText;
+        span.begin = text(FBegin);
+        span.end = text(FEnd);
     }
     if (FStyle)
         feature.styleUrl = L'#' + FStyle->Id;

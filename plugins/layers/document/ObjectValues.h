@@ -2,6 +2,7 @@
 
 #include "platform/objects/VariantTime.h"
 #include "plugins/layers/api/JQRasters.h"
+#include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/SharedText.h"
 #include "plugins/layers/kml/TKMLStyle.h"
 
@@ -31,6 +32,7 @@ struct TWebPicture {
     bool FForeign = false;
     /// As the file says, for the size of this picture.
     TKMLVec2 FHotSpot = {};
+    TIconFinish FFinish = {};
     bool operator==(const TWebPicture&) const = default;
 };
 

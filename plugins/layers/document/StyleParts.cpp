@@ -1,6 +1,6 @@
 #include "plugins/layers/document/StyleParts.h"
 
-#include "platform/system/LetterCase.h"
+#include "plugins/layers/kml/HotSpot.h"
 #include "plugins/layers/kml/TextValues.h"
 
 namespace LumoLayer {
@@ -24,23 +24,35 @@ std::wstring SaveColour(COLORREF colour) {
     return IntToKMLColor(static_cast<std::int32_t>(0xFF000000 | colour));
 }
 
-/// A fraction of the picture, from its lower left corner.
-double LoadHotSpot(const std::wstring& value, const std::wstring& units, LONG size) {
-    const double number = KMLTextToFloat(value);
-    if (Platform::EqualInAnyCase(units, L"pixels") && size > 0)
-        return number / size;
-    if (Platform::EqualInAnyCase(units, L"insetPixels") && size > 0) // from the upper right one
-        return 1 - number / size;
-    return number;
+/// The pin stands on its tip, whatever a file or a folder says.
+THotSpot OnItsTip(const THotSpot& spot, const SharedText& pictureName) {
+    return pictureName == kDefaultPin ? THotSpot{0, 1} : spot;
 }
 
-void ShowPicture(TIconLook& look, const TKMLPicture& picture, const TKMLVec2& hotSpot) {
+void ShowPicture(TIconLook& look, const TKMLPicture& picture, const THotSpot& hotSpot) {
     look.FIcon = picture.file;
     look.FIconName = picture.name;
     look.FWebPicture = nullptr;
-    const bool isDefault = look.FIconName == kDefaultPin;
-    look.FHotX = isDefault ? 0 : LoadHotSpot(hotSpot.x, hotSpot.xunits, picture.size.cx);
-    look.FHotY = isDefault ? 1 : LoadHotSpot(hotSpot.y, hotSpot.yunits, picture.size.cy);
+    const auto [x, y] = OnItsTip(hotSpot, picture.name);
+    look.FHotX = x;
+    look.FHotY = y;
+}
+
+/// Of a colour with its alpha.
+constexpr std::size_t kColourDigits = 8;
+
+constexpr std::uint32_t SwapRedAndBlue(std::uint32_t colour) {
+    return (colour & 0xFF00FF00) | (colour & 0xFF) << 16 | (colour >> 16 & 0xFF);
+}
+
+TIconFinish FinishOf(const TKMLIconStyle& icon) {
+    TIconFinish finish;
+    if (const double scale = KMLTextToFloat(icon.scale); scale > 0)
+        finish.scale = scale;
+    if (icon.color.size() != kColourDigits)
+        return finish;
+    finish.tint = SwapRedAndBlue(static_cast<std::uint32_t>(KMLColorToInt(icon.color)));
+    return finish;
 }
 
 } // namespace
@@ -67,7 +79,7 @@ void LoadLine(const TKMLStyle& style, TLineLook& look) {
         look.FLineWidth = std::clamp(HexOrDecimalToInt(line->width), 1, kWidestLine);
 }
 
-void LoadFill(const TKMLStyle& style, TFillLook& look) {
+void LoadFill(const TKMLStyle& style, TFillLook& look, TKMLParser& parser) {
     const TKMLPolyStyle* area = style.PolyStyle.get();
     if (!area)
         return;
@@ -79,34 +91,50 @@ void LoadFill(const TKMLStyle& style, TFillLook& look) {
         look.FPolyMode = TFillLook::kArea;
     else if (area->fill.empty() != area->outline.empty()) // one is off, the other not mentioned
         look.FPolyMode = area->fill.empty() ? TFillLook::kArea : TFillLook::kOutline;
+
+    const bool hasAlpha = area->color.size() == kColourDigits && look.FPolyMode != TFillLook::kOutline;
+    const std::uint32_t alpha = hasAlpha ? static_cast<std::uint32_t>(KMLColorToInt(area->color)) >> 24 : 0xFF;
+    if (alpha == 0)
+        look.FPolyMode = TFillLook::kOutline;
+    parser.Omitted().NoteArea(alpha > 0 && alpha < 0xFF);
 }
 
 void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParser& parser) {
     const TKMLIconStyle* icon = style.IconStyle.get();
-    if (!icon || !icon->Icon)
+    if (!icon)
         return;
-    const std::wstring& href = icon->Icon->href;
+    const TIconFinish finish = FinishOf(*icon);
+    parser.Omitted().NoteIcon(finish != TIconFinish());
+    if (!icon->Icon)
+        return;
+    const std::wstring href = parser.AddressOf(icon->Icon->href);
     if (TKMLFileManager::GetLocationKind(href) == TKMLFileManager::LocationKind::Web) {
         look.FIconHeading = HexOrDecimalToInt(icon->heading);
-        look.FWebPicture =
-            std::make_shared<const TWebPicture>(TWebPicture{href, parser.IsForeign(*icon->Icon), icon->hotSpot});
+        look.FWebPicture = std::make_shared<const TWebPicture>(
+            TWebPicture{href, parser.IsForeign(*icon->Icon), icon->hotSpot, finish});
+        parser.Omitted().NoteIcon(false);
         return;
     }
-    const bool isSame = keepsSame && !look.FIconName.empty() && ExtractBareFileName(href) == look.FIconName;
-    const TKMLPicture* picture = isSame ? nullptr : parser.FindPicture(href);
+    const bool isOwn = parser.form == TKMLForm::Own;
+    const bool isSame = keepsSame && isOwn && !look.FIconName.empty() && ExtractBareFileName(href) == look.FIconName;
+    const TKMLPicture* picture = isSame ? nullptr : parser.FindPicture(href, finish);
     if (isSame || picture) {
         look.FIconHeading = HexOrDecimalToInt(icon->heading);
         look.FWebPicture = nullptr;
     }
-    if (picture)
-        ShowPicture(look, *picture, icon->hotSpot);
+    if (!picture)
+        return;
+    ShowPicture(look, *picture,
+                isOwn ? ReadOwnHotSpot(icon->hotSpot, picture->size, picture->name)
+                      : ReadHotSpot(icon->hotSpot, picture->size));
+    parser.Omitted().NoteIcon(picture->hasLostFinish);
 }
 
 bool TakeWebPicture(TIconLook& look, const FindWebPicture& find) {
     const auto wanted = look.FWebPicture;
     const TKMLPicture* const picture = wanted ? find(*wanted) : nullptr;
     if (picture)
-        ShowPicture(look, *picture, wanted->FHotSpot);
+        ShowPicture(look, *picture, ReadHotSpot(wanted->FHotSpot, picture->size));
     return picture;
 }
 
@@ -119,10 +147,12 @@ void SaveLabel(TKMLStyle& style, const TLabelLook& look, bool isHidden) {
     label.style = IntToHex(look.FFontStyle);
 }
 
-void SaveLine(TKMLStyle& style, const TLineLook& look) {
+void SaveLine(TKMLStyle& style, const TLineLook& look, const TKMLParser& parser) {
     TKMLLineStyle& line = style.GetLineStyle();
     line.color = SaveColour(look.FLineColor);
-    line.width = IntToKMLColor(std::max<LONG>(look.FLineWidth, 1)); // hexadecimal, like a colour (FROZEN.md)
+    const LONG width = std::max<LONG>(look.FLineWidth, 1);
+    // In our own files hexadecimal, like a colour (FROZEN.md)
+    line.width = parser.form == TKMLForm::Own ? IntToKMLColor(width) : std::to_wstring(width);
 }
 
 void SaveFill(TKMLStyle& style, const TFillLook& look) {
@@ -136,16 +166,23 @@ void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser) {
     if (look.FIconName.empty() && !look.FWebPicture)
         return;
     TKMLIconStyle& icon = style.GetIconStyle();
+    const bool isOwn = parser.form == TKMLForm::Own;
     icon.scale = L"1.0";
-    icon.heading = IntToHex(look.FIconHeading);
+    icon.heading = isOwn ? IntToHex(look.FIconHeading) : std::to_wstring(look.FIconHeading);
     if (look.FWebPicture) {
+        const auto [scale, tint] = look.FWebPicture->FFinish;
+        if (scale != 1)
+            icon.scale = FloatToKMLText(scale);
+        if (tint != TIconFinish().tint)
+            icon.color = IntToKMLColor(static_cast<std::int32_t>(SwapRedAndBlue(tint)));
         icon.GetIcon().href = look.FWebPicture->FAddress;
         icon.GetIcon().foreign = look.FWebPicture->FForeign ? L"1" : L"";
         icon.hotSpot = look.FWebPicture->FHotSpot;
         return;
     }
     parser.LinkPicture(icon.GetIcon().href, look.FIconName, look.FIcon);
-    icon.hotSpot = {FloatToKMLText(look.FHotX), FloatToKMLText(look.FHotY), L"fraction", L"fraction"};
+    const THotSpot spot = OnItsTip({look.FHotX, look.FHotY}, look.FIconName);
+    icon.hotSpot = isOwn ? WriteOwnHotSpot(spot, look.FIconName) : WriteHotSpot(spot);
 }
 
 } // namespace LumoLayer

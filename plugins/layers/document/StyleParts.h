@@ -9,7 +9,7 @@ namespace LumoLayer {
 
 void LoadLabel(const TKMLStyle& style, TLabelLook& look, bool& isHidden);
 void LoadLine(const TKMLStyle& style, TLineLook& look);
-void LoadFill(const TKMLStyle& style, TFillLook& look);
+void LoadFill(const TKMLStyle& style, TFillLook& look, TKMLParser& parser);
 /// An icon that can't be shown counts as none. One of the name that the look has is not read again when `keepsSame`.
 void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParser& parser);
 
@@ -17,7 +17,7 @@ void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParse
 bool TakeWebPicture(TIconLook& look, const FindWebPicture& find);
 
 void SaveLabel(TKMLStyle& style, const TLabelLook& look, bool isHidden);
-void SaveLine(TKMLStyle& style, const TLineLook& look);
+void SaveLine(TKMLStyle& style, const TLineLook& look, const TKMLParser& parser);
 void SaveFill(TKMLStyle& style, const TFillLook& look);
 void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser);
 

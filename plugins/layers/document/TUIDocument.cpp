@@ -3,6 +3,7 @@
 #include "platform/system/Paths.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/CityNames.h"
+#include "plugins/layers/document/Counted.h"
 #include "plugins/layers/document/LayerFile.h"
 #include "plugins/layers/document/Moments.h"
 #include "plugins/layers/forms/LongWork.h"
@@ -20,17 +21,6 @@ namespace LumoLayer {
 namespace {
 
 constexpr const wchar_t* kLoading = L"Слои загружаются…";
-
-class Counted {
-public:
-    explicit Counted(int& count) : m_count(++count) {}
-    ~Counted() { --m_count; }
-    Counted(const Counted&) = delete;
-    Counted& operator=(const Counted&) = delete;
-
-private:
-    int& m_count;
-};
 
 } // namespace
 
@@ -107,6 +97,7 @@ std::shared_ptr<TKMLParser> TUIDocument::LendParser() {
     if (&manager != &main)
         manager.proxySettings = main.proxySettings;
     parser->isReload = parser->isOwn = false;
+    parser->groupFolder.clear();
     parser->onObject = nullptr;
     parser->doAside = nullptr;
     const std::shared_ptr<TKMLParser> lent(parser.get(), [parser](TKMLParser*) { parser->Clear(); });
@@ -120,15 +111,18 @@ bool TUIDocument::IsLarge(const std::wstring& location) const {
     const std::wstring path = (kind == TKMLFileManager::LocationKind::Relative ? FFolder : L"") + location;
     std::error_code failure;
     const std::uintmax_t size = std::filesystem::file_size(Platform::NativePath(path), failure);
-    return !failure && size >= kLarge;
+    constexpr std::uintmax_t kPacked = 10; // so many bytes of KML become one in an archive
+    return !failure && (size >= kLarge || (size >= kLarge / kPacked && TKMZHelper::IsArchive(path)));
 }
 
 TUIDocument::OpenResult TUIDocument::Read(const std::shared_ptr<TKMLParser>& parser, const std::wstring& location,
                                           LongWork& work, const std::function<bool()>& isWanted,
                                           std::optional<TLayerFile>& file) {
-    if (!IsLarge(location))
+    const std::wstring path = parser->Fetch(location); // which waits for the web on this thread
+    const bool isThere = !path.empty() && isWanted();
+    if (isThere && !IsLarge(path))
         file = TLayerFile::Read(parser, location, isWanted);
-    else
+    else if (isThere)
         work.Run([&](const OnProgress& onProgress) {
             file = TLayerFile::Read(
                 parser, location, [] { return true; }, onProgress);
@@ -210,17 +204,6 @@ TUIDocument::OpenResult TUIDocument::AppendUserPart(const std::wstring& fileName
         return true;
     };
     return AppendPart(fileName, kLoading, onRead).result;
-}
-
-bool TUIDocument::ShowAll() {
-    LongWork work(surroundings.view.GetHandle(), kLoading, [&] { return !FClosed; });
-    UpdatePresentation();
-    std::vector<ULONG> handles;
-    std::ranges::transform(FChildren, std::back_inserter(handles), [](const auto& child) { return child->FHandle; });
-    const bool isShown = Show(handles, work);
-    if (isShown && !handles.empty())
-        surroundings.map.Invalidate(true); // it may have been drawn meanwhile
-    return isShown;
 }
 
 void TUIDocument::RemoveUserPart() {
@@ -382,7 +365,11 @@ bool TUIDocument::SaveObject(const std::wstring& fileName, const TUIObject& obje
         TUIObject* const found = FindObject(handle);
         if (!found)
             throw std::runtime_error("the object has gone");
-        Describe(parser, {found}, [&](TKMLDocument& element) { element.name = parser.SourceName(); });
+        parser.form = TKMLForm::Standard;
+        Describe(parser, {found}, [&](TKMLDocument& element) {
+            element.name = parser.SourceName();
+            element.form = L"2";
+        });
     });
     if (outcome == SaveOutcome::Failed)
         MessageBoxW(surroundings.view.GetHandle(), L"Файл недоступен для записи. Запись отменена.",
@@ -420,7 +407,7 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
         opened.result = Read(parser, fileName, work, isWanted, file);
         if (!file)
             return;
-        opened.omitted = file->parser->Omitted();
+        opened.omitted = file->parser->Omitted().Text();
         opened.mapName = file->document ? file->document->mapName : L"";
         const bool isForThisCity = IsNameOfCity(opened.mapName, surroundings.cityName);
         opened.result = isForThisCity ? OpenResult::Done : OpenResult::OtherCity;
@@ -428,12 +415,15 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
             return;
         FDistrustIndices = true;
         const std::vector<ULONG> handles = MakeObjects(*file, readOnly, work).handles;
+        Omissions omitted = file->parser->Omitted();
         file.reset(); // with the parser it holds as much as the objects
         parser.reset();
         if (!Show(handles, work)) {
             opened.result = OpenResult::Stopped;
             return;
         }
+        omitted.NoteOutside(CountOutside(handles));
+        opened.omitted = omitted.Text();
         for (const ULONG handle : handles)
             if (TUIObject* object = FindObject(handle)) // the handler of another may have handled messages
                 Fire(onAdded, *object);
@@ -492,83 +482,6 @@ TUIDocument::Made TUIDocument::MakeObjects(const TLayerFile& file, bool readOnly
         return {{}, false};
     TakeChildren(made);
     return result;
-}
-
-/// Shapes apart from what the map has to be drawn anew for, which takes long once there are many shapes.
-static void ListObjects(const TUIObject& object, std::vector<ULONG>& others, std::vector<ULONG>& shapes) {
-    const bool isShape = !object.IsFolder() && !static_cast<const TUIMapObject&>(object).FByAddress;
-    (isShape ? shapes : others).push_back(object.FHandle);
-    if (!object.IsFolder())
-        return;
-    const auto& folder = static_cast<const TUIFolder&>(object);
-    for (int i = 0; i < folder.ChildCount(); ++i)
-        ListObjects(folder.Child(i), others, shapes);
-}
-
-bool TUIDocument::Show(const std::vector<ULONG>& handles, LongWork& work) {
-    std::vector<ULONG> all, shapes;
-    for (const ULONG handle : handles)
-        ListObjects(*FindObject(handle), all, shapes);
-    all.insert(all.end(), shapes.begin(), shapes.end());
-    for (std::size_t done = 0; done < all.size() && !work.HasEnded(); ++done) {
-        if (TUIObject* object = FindObject(all[done]))
-            object->UpdatePresentation();
-        work.GoOn(done, all.size());
-    }
-    if (!work.HasEnded())
-        return true;
-    const std::unordered_set<ULONG> unwanted(handles.begin(), handles.end());
-    const auto stays = [&](const auto& child) { return !unwanted.contains(child->FHandle); };
-    const auto firstToGo = std::stable_partition(FChildren.begin(), FChildren.end(), stays);
-    DestroyChildren(static_cast<int>(firstToGo - FChildren.begin()), ChildCount());
-    FUserPartStart = std::min(FUserPartStart, ChildCount());
-    Changed();
-    return false;
-}
-
-// Groups
-
-void TUIDocument::ReloadGroup(const std::wstring& source, TUIGroup& group) {
-    if (IsReloading())
-        return;
-    const ULONG handle = FReloading = group.FHandle;
-    bool isLoaded = false;
-    ApiCall([&] {
-        FReloadParser = LendParser();
-        FReloadParser->isReload = true;
-        FReloadParser->FileManager().trustedHost = group.FForeignSource ? "" : HostOf(source);
-        const auto isWanted = [&] { return FindObject(handle) && !FTimersPaused; };
-        LongWork work(nullptr, L"", isWanted);
-        std::optional<TLayerFile> file;
-        Read(FReloadParser, source, work, isWanted, file);
-        if (!file || (!file->document && file->features.empty()))
-            return;
-        const auto old = group.ReloadFrom(file->document, *file->parser, file->features);
-        isLoaded = true;
-        Fire(surroundings.onGroupReloaded, group);
-    });
-    FReloading = 0;
-    FReloadParser = nullptr;
-    if (FindObject(handle) && !FTimersPaused)
-        group.ShowResult(isLoaded);
-}
-
-void TUIDocument::StopReload(const TUIGroup& group) {
-    if (FReloading == group.FHandle)
-        FReloadParser->FileManager().Abort();
-}
-
-void TUIDocument::StartGroupTimers() {
-    FTimersEnabled = true;
-    FTimersPaused = false;
-    for (TUIGroup* group : FGroups)
-        group->StartTimers();
-}
-
-void TUIDocument::PauseGroupTimers() {
-    FTimersPaused = true;
-    for (TUIGroup* group : FGroups)
-        group->PauseTimer();
 }
 
 } // namespace LumoLayer

@@ -210,8 +210,13 @@ private:
         bool isWhole = true;
     };
     Made MakeObjects(const TLayerFile& file, bool readOnly, LongWork& work);
+    /// Of these objects, and of those in them, how many the map doesn't reach.
+    unsigned CountOutside(const std::vector<ULONG>& handles);
     /// False, with none of them left, when the work has ended meanwhile.
     bool Show(const std::vector<ULONG>& handles, LongWork& work);
+
+    /// Throws when that has become unwanted meanwhile.
+    bool ReplaceContent(TUIGroup& group, const TLayerFile& file, LongWork& work);
 
     struct Lendable {
         std::shared_ptr<TKMLParser> parser;

@@ -23,11 +23,8 @@ void TUIGroup::UpdatePresentation() {
     FFirstTimer.Stop();
     if (!FDocument.FTimersEnabled || FSource.empty())
         return;
-    FLoadIsDue = !std::exchange(FJustLoaded, false);
-    if (FLoadIsDue)
-        StartFirstTimer(kSoon);
-    else if (!FOnceOnly)
-        StartReloadTimer();
+    FLoadIsDue = true;
+    StartFirstTimer(kSoon);
 }
 
 std::wstring TUIGroup::GetDisplayName() const {
@@ -105,17 +102,15 @@ void TUIGroup::ShowReloaded() {
         Map().Invalidate(true);
 }
 
-std::vector<std::unique_ptr<TUIObject>> TUIGroup::ReloadFrom(TKMLDocument* document, TKMLParser& parser,
-                                                             const std::vector<TKMLFeature*>& features) {
+std::vector<std::unique_ptr<TUIObject>> TUIGroup::Exchange(TUIFolder& content) {
     std::vector<std::unique_ptr<TUIObject>> old;
     while (!FChildren.empty())
         old.push_back(TakeOut(*FChildren.back()));
-    FJustLoaded = true;
-    ApiCall([&] {
-        for (TKMLFeature* feature : features)
-            CreateChildFromKML(document, parser, FReadOnly, nullptr, *feature);
-        UpdateAll();
-    });
+    TakeChildren(content);
+    if (!FLayer)
+        TUIFolder::UpdatePresentation();
+    if (FDocument.FTimersEnabled && !FOnceOnly)
+        StartReloadTimer();
     return old;
 }
 

@@ -14,28 +14,30 @@ public:
 
     void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                      TKMLFeature& feature) override;
+    void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
     void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     /// Also reads the source soon, unless that has just been done.
     void UpdatePresentation() override;
 
     std::wstring GetDisplayName() const override;
 
+    /// For the pictures of its content, among all others.
+    std::wstring PictureFolder() const;
+
     void StartTimers();
     void PauseTimer();
     /// As it was before the pause.
     void ResumeTimer();
 
-    /// Replaces the content, and gives the old one, which the tree still knows.
-    std::vector<std::unique_ptr<TUIObject>> ReloadFrom(TKMLDocument* document, TKMLParser& parser,
-                                                       const std::vector<TKMLFeature*>& features);
+    /// Takes over the other folder's content, and gives the old one, which the tree still knows.
+    std::vector<std::unique_ptr<TUIObject>> Exchange(TUIFolder& content);
 
     /// The source could or couldn't be read. After a failure it is tried again.
     void ShowResult(bool isLoaded);
 
-    /// The content has just been replaced, so there is no need to read the source.
-    bool FJustLoaded = false;
-
 private:
+    class PicturesApart;
+
     UINT Interval() const;
     void StartReloadTimer();
     void StartFirstTimer(UINT milliseconds);

@@ -1,5 +1,7 @@
+#include "platform/system/FileContent.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/document/testing/TestDocument.h"
+#include "plugins/layers/testing/Pixel.h"
 #include "testing/ScriptedServer.h"
 
 #include <gtest/gtest.h>
@@ -53,6 +55,58 @@ TEST(TUIGroup, IsReadAtItsIntervalsAndSoonAfterAChange) {
     EXPECT_EQ(wait(5000), L"");
     often.ResumeTimer();
     EXPECT_EQ(wait(5000), L"cb");
+}
+
+TEST(TUIGroup, LeavesOnlyItsLastPictures) {
+    TestDrive drive;
+    TestCity city;
+    city.File("files/radar.png", "another layer's");
+    TUIGroup& group = AddGroup(city, L"a", city.Path("radar.kmz"));
+    city.document->StartGroupTimers();
+    const std::wstring pictures = city.Path("") + L"files/";
+    for (const std::string& picture : {kPixel, kPixel + ' ', kPixel + "  "}) {
+        auto& point = city.document->Make<TUIPoint>();
+        static_cast<TIconLook&>(point) = {MakePicture(picture), L"radar.png", 0.5, 1};
+        point.FPoints = {{1, 2}};
+        ASSERT_TRUE(city.document->SaveObject(city.Path("radar.kmz"), point));
+        city.document->RemoveChild(point);
+        group.UpdatePresentation();
+        drive.Advance(400);
+
+        const TKMLDraft draft = city.document->DraftUserPart();
+        EXPECT_FALSE(draft.StorePictures(pictures, [](const std::wstring& name) { return L"files\\" + name; }));
+        EXPECT_TRUE(draft.FileContent().Replace(city.Path("own.kml")));
+        draft.ofGroups.DropOthers(pictures);
+    }
+    const std::filesystem::path folder = city.folder / "files" / Platform::ToUtf8(group.PictureFolder());
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
+    EXPECT_EQ(Platform::ReadFileContent(pictures + L"radar.png"), "another layer's");
+
+    city.document->RemoveUserPart();
+    ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
+    const auto& read = dynamic_cast<const TUIPoint&>(dynamic_cast<TUIGroup&>(city.document->Child(0)).Child(0));
+    EXPECT_EQ(*read.FIcon, kPixel + "  ");
+    EXPECT_EQ(read.FHotY, 1);
+}
+
+TEST(TUIGroup, ShowsWhatHasChangedAtTheSameAddress) {
+    const std::string layers =
+        HttpAnswer(200, "",
+                   "<kml><Placemark><Style><IconStyle><Icon><href>radar.png</href></Icon></IconStyle></Style>"
+                   "<Point><coordinates>1,2</coordinates></Point></Placemark></kml>");
+    const ScriptedServer server({layers, HttpAnswer(200, "", kPixel), layers, HttpAnswer(200, "", kPixel + ' ')});
+    TestDrive drive;
+    TestCity city;
+    TUIGroup& group = AddGroup(city, L"a", server.Url() + L"/maps/a.kml", 60'000);
+    city.document->StartGroupTimers();
+    for (const std::string& picture : {kPixel, kPixel + ' '}) {
+        drive.Advance(62'000);
+        ASSERT_EQ(group.ChildCount(), 1);
+        const auto& point = dynamic_cast<const TUIPoint&>(group.Child(0));
+        ASSERT_TRUE(point.FIcon);
+        EXPECT_EQ(*point.FIcon, picture);
+    }
+    EXPECT_EQ(server.Requests().size(), 4);
 }
 
 TEST(TUIGroup, StaysAsItIsWhileTheUserEdits) {

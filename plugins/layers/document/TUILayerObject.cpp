@@ -47,10 +47,14 @@ TJQShape& TUILayerObject::ShapeInLayer() {
         FShape = std::make_unique<TJQShape>();
         FShape->OnGetInfo = [this](TJQShape&) { OnShapeInfoQuery(); };
     }
-    const auto layer = FParent ? FParent->Layer() : nullptr;
+    JoinLayer();
+    return *FShape;
+}
+
+void TUILayerObject::JoinLayer() {
+    const auto layer = FShape && FParent ? FParent->Layer() : nullptr;
     if (layer && !layer->HasShape(*FShape))
         layer->AddShape(*FShape);
-    return *FShape;
 }
 
 void TUILayerObject::UpdatePresentation() {

@@ -37,8 +37,7 @@ bool TUIMapObject::CheckInsideMap() {
 }
 
 void TUIMapObject::CheckInsideMap(const std::vector<TMapPointRec>& points) {
-    const TMapRectRec whole = Map().GetFullExtent();
-    FOutsideMap = std::ranges::any_of(points, [&](const auto& point) { return !PointInRect(point, whole); });
+    FOutsideMap = !points.empty() && !Map().Reaches(MapRectOfPoints(points));
     SetVisible(!FOutsideMap && !FHidden);
 }
 

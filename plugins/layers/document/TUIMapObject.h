@@ -14,8 +14,7 @@ public:
 
     /// The first point.
     void SetPositionFromMap(const TMapPointRec& point);
-    /// Hides an object of which a point lies outside the map, and shows any other that isn't hidden. Whether it is
-    /// outside.
+    /// Hides an object that lies outside the map, and shows any other that isn't hidden. Whether it is outside.
     bool CheckInsideMap();
     /// Moves the map there, when the object is visible.
     void Locate();
@@ -58,6 +57,8 @@ public:
     ~TUILayerObject() override;
 
     void ShowInfoCard() override;
+    /// Puts its shape, if it has one, on its folder's layer.
+    void JoinLayer();
     /// The tab to open once the callout that is being made is whole.
     void SetCardTab(const ComPtr<VeskCore::ICalloutTab>& tab);
 

@@ -2,6 +2,7 @@
 #include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
+#include "plugins/layers/text/TypedText.h"
 
 using namespace VeskCore;
 
@@ -66,7 +67,7 @@ void TUIPoint::UpdatePresentation() {
     FInfoBlock->Raster.SetPicture(FIcon);
     FInfoBlock->InitRaster(Map().Factory);
     FInfoBlock->ParentControl = FParent ? FParent->Layer() : nullptr;
-    FInfoBlock->InfoText = InfoTextOf(FDescription);
+    FInfoBlock->InfoText = InfoTextOf(ShownDescription(FDescription));
     AddToMap(*FInfoBlock.Get(), !FReadOnly, [this] {
         FInfoBlock->PlaceCode = L"8990LUMOLAYER:" + std::to_wstring(FInfoBlock->Code);
         return FInfoBlock->Register(Map().Map);

@@ -132,8 +132,6 @@ void TUIProxy::Commit() {
         CopyShared<TFolderValues, TGroupValues, TLabelLook, TLineLook, TFillLook>(object, *this);
         if constexpr (requires { object.SetIcon(*this); })
             object.SetIcon(*this);
-        if constexpr (requires { object.FJustLoaded; })
-            object.FJustLoaded = false;
     });
     FObject->FDocument.FWebPictures.Complete(*FObject); // they may have come while it was edited
     FObject->UpdatePresentation();

@@ -49,7 +49,31 @@ const TKMLPicture* WebPictures::Find(const TWebPicture& wanted) {
         known.isForeign = wanted.FForeign;
         Continue(kSoon);
     }
-    return known.state == State::Fetched ? &known.picture : nullptr;
+    if (known.state != State::Fetched)
+        return nullptr;
+    const auto [finished, isFirst] = known.finished.try_emplace(wanted.FFinish, known.picture);
+    if (const auto file = isFirst ? FinishPicture(*known.picture.file, wanted.FFinish) : nullptr)
+        finished->second.file = file;
+    return &finished->second;
+}
+
+void WebPictures::Renew(const std::set<std::wstring>& addresses) {
+    constexpr DWORD kFresh = 30'000;
+    const auto document = m_document.shared_from_this();
+    for (const std::wstring& address : addresses) {
+        const auto known = m_entries.find(address);
+        if (known == m_entries.end() || known->second.state != State::Fetched ||
+            GetTickCount() - known->second.fetched < kFresh)
+            continue;
+        Entry renewed{.isForeign = known->second.isForeign};
+        Fetch(address, renewed);
+        if (document->IsClosed())
+            return;
+        if (renewed.state == State::Fetched)
+            known->second = std::move(renewed);
+    }
+    if (!m_silentHosts.empty()) // for this round only
+        Continue(kSoon);
 }
 
 void WebPictures::Expect(const std::wstring& remark) {
@@ -148,6 +172,7 @@ void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
     if (!image)
         return;
     entry.picture = {FileNameFor(address), FitForMap(MakePicture(*file)), image->GetSize()};
+    entry.fetched = GetTickCount();
     m_hasNew = true;
 }
 

@@ -20,6 +20,9 @@ public:
 
     /// Gives the object its pictures: those that are known at once, and the others when they have come.
     void Complete(TUIObject& object);
+    /// Fetches those anew that have been fetched, unless that was a moment ago: they may have changed. Handles
+    /// messages; what can't be had now stays as it is.
+    void Renew(const std::set<std::wstring>& addresses);
     /// The user has opened a file. What he is to know of it, which may be nothing, and that there are pictures which
     /// can't be fetched now, make one remark. It comes when that is known, but in a few seconds at the latest.
     void Expect(const std::wstring& remark);
@@ -32,8 +35,11 @@ private:
     struct Entry {
         State state = State::Wanted;
         bool isForeign = false;
+        DWORD fetched = 0; ///< when
         /// Also without its file while it has not been fetched.
         TKMLPicture picture;
+        /// As styles want it.
+        std::map<TIconFinish, TKMLPicture> finished;
     };
     using Entries = std::map<std::wstring, Entry>;
 

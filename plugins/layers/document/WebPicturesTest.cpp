@@ -81,6 +81,21 @@ TEST(WebPictures, OfAStrangerAreMarkedWhereverTheyStand) {
     }
 }
 
+TEST(WebPictures, MayLieBesideTheirLayer) {
+    const ScriptedServer server({HttpAnswer(200, "", Points({"icons/a 1.png", "/b.png", "http://127.0.0.2/c.png"}))});
+    TestDrive drive;
+    TestCity city;
+    city.document->OpenFile(server.Url() + L"/maps/a.kml", false, {});
+    ASSERT_EQ(city.document->ChildCount(), 3);
+    for (const auto& [index, address, isForeign] : {std::tuple(0, server.Url() + L"/maps/icons/a%201.png", false),
+                                                    {1, server.Url() + L"/b.png", false},
+                                                    {2, std::wstring(L"http://127.0.0.2/c.png"), true}}) {
+        ASSERT_TRUE(PointAt(city, index).FWebPicture);
+        EXPECT_EQ(PointAt(city, index).FWebPicture->FAddress, address);
+        EXPECT_EQ(PointAt(city, index).FWebPicture->FForeign, isForeign);
+    }
+}
+
 TEST(WebPictures, ComeWhenThereIsAConnection) {
     using Then = ScriptedServer::Then;
     const std::string picture = HttpAnswer(200, "", kPixel);

@@ -20,6 +20,7 @@ SaveResult PartFile::Save(const TKMLDraft& draft) {
     LongContent own = draft.FileContent();
     if (SaveResult failure = Write(path, own))
         return failure;
+    draft.ofGroups.DropOthers(m_folder + L"files/");
     m_former = std::move(own);
     // It was named after the city, and now has a successor.
     if (m_loadedPath == m_folder + m_cityName + L".kml" && m_loadedPath != path)

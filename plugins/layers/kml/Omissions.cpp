@@ -1,6 +1,6 @@
 #include "plugins/layers/kml/Omissions.h"
 
-#include "plugins/layers/kml/TextValues.h"
+#include "plugins/layers/kml/TimeText.h"
 
 namespace LumoLayer {
 namespace {
@@ -21,6 +21,7 @@ constexpr Words kWords[] = {
     {L"вырез в многоугольнике", L"выреза в многоугольниках", L"вырезов в многоугольниках"},
     {L"контур", L"контура", L"контуров"},
     {L"объект без координат", L"объекта без координат", L"объектов без координат"},
+    {L"объект за пределами карты", L"объекта за пределами карты", L"объектов за пределами карты"},
 };
 
 std::wstring CountText(unsigned count, const Words& words) {
@@ -28,8 +29,8 @@ std::wstring CountText(unsigned count, const Words& words) {
     return std::to_wstring(count) + L' ' + (ones == 1 ? words.one : ones >= 2 && ones <= 4 ? words.few : words.many);
 }
 
-/// Whether the time has a form that isn't ours.
-bool IsForeignTime(const TXMLObject& time) {
+/// Whether it lacks an end, or has one that can't be read.
+bool IsOpenSpan(const TXMLObject& time) {
     const std::wstring begin = time.GetFieldValueEx(L"begin"), end = time.GetFieldValueEx(L"end");
     return !(begin + end).empty() && (KMLTextToMoment(begin) == 0 || KMLTextToMoment(end) == 0);
 }
@@ -47,7 +48,7 @@ void Omissions::Note(const TXMLObject& element) {
             m_isTrack = m_isTrack || kind == kTrack;
             return;
         }
-    if (element.IsNamed(TKMLTimeSpan::kTagName) && IsForeignTime(element))
+    if (element.IsNamed(TKMLTimeSpan::kTagName) && IsOpenSpan(element))
         ++m_counts[kTime];
 }
 
@@ -69,13 +70,20 @@ void Omissions::Note(TKMLGeometry& shape, const TKMLPlaceMark& placemark) {
         m_counts[kNowhere] += !placemark.HasPlace(*point);
 }
 
+void Omissions::EndObject(bool isFolder) {
+    m_counts[kFinish] += std::exchange(m_hasLostFinish, false) && !isFolder;
+    m_counts[kAlpha] += std::exchange(m_hasLostAlpha, false) && !isFolder;
+}
+
 std::wstring Omissions::Text() const {
     std::wstring text;
     const auto append = [&](const std::wstring& part) { text += (text.empty() ? L"" : L", ") + part; };
     for (std::size_t kind = 0; kind < std::size(kWords); ++kind)
         if (m_counts[kind] > 0)
             append(CountText(m_counts[kind], kWords[kind]));
-    for (const auto& [kind, what] : {std::pair(kTime, L"сроки показа "), std::pair(kData, L"дополнительные данные ")})
+    for (const auto& [kind, what] :
+         {std::pair(kTime, L"сроки показа "), std::pair(kData, L"дополнительные данные "),
+          std::pair(kFinish, L"цвет и размер значков "), std::pair(kAlpha, L"прозрачность ")})
         if (m_counts[kind] > 0)
             append(what + CountText(m_counts[kind], {L"объекта", L"объектов", L"объектов"}));
     return text;

@@ -16,16 +16,41 @@ public:
     /// Each link to other layers that are not shown.
     void Note(const TKMLNetworkLink&) { ++m_counts[kLink]; }
 
+    // Of the object that is being made; what its last style says counts.
+    void NoteIcon(bool hasLostFinish) { m_hasLostFinish = hasLostFinish; }
+    void NoteArea(bool hasLostAlpha) { m_hasLostAlpha = hasLostAlpha; }
+    /// A folder's look shows only in what lies in it.
+    void EndObject(bool isFolder);
+    /// Objects that the city's map doesn't reach.
+    void NoteOutside(unsigned count) { m_counts[kOutside] += count; }
+
     /// "3 трека, 1 сетевая ссылка, сроки показа 12 объектов"; empty when there is nothing.
     std::wstring Text() const;
 
 private:
-    enum Kind { kTrack, kLink, kOverlay, kModel, kTour, kHole, kRing, kNowhere, kTime, kData, kCount };
+    enum Kind {
+        kTrack,
+        kLink,
+        kOverlay,
+        kModel,
+        kTour,
+        kHole,
+        kRing,
+        kNowhere,
+        kOutside,
+        kTime,
+        kData,
+        kFinish,
+        kAlpha,
+        kCount
+    };
 
     void Note(TKMLGeometry& shape, const TKMLPlaceMark& placemark);
 
     std::array<unsigned, kCount> m_counts{};
     bool m_isTrack = false; ///< the place mark that is being read
+    bool m_hasLostFinish = false;
+    bool m_hasLostAlpha = false;
 };
 
 } // namespace LumoLayer

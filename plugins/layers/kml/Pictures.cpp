@@ -1,5 +1,6 @@
 #include "plugins/layers/kml/Pictures.h"
 
+#include "platform/drawing/PictureFile.h"
 #include "platform/system/FileContent.h"
 #include "platform/system/LetterCase.h"
 #include "plugins/layers/kml/TextValues.h"
@@ -7,6 +8,15 @@
 using namespace std::string_view_literals;
 
 namespace LumoLayer {
+
+std::shared_ptr<const std::string> FinishPicture(const std::string& file, const TIconFinish& finish) {
+    constexpr SIZE kMost{48, 48}; // no mark is larger
+    if (finish == TIconFinish())
+        return nullptr;
+    std::string finished = Platform::FinishPictureFile({reinterpret_cast<const BYTE*>(file.data()), file.size()}, kMost,
+                                                       finish.scale, finish.tint);
+    return finished.empty() ? nullptr : std::make_shared<const std::string>(std::move(finished));
+}
 
 bool IsPictureName(const std::wstring& path) {
     constexpr std::wstring_view kExtensions[] = {L".png", L".jpg", L".jpeg", L".gif", L".ico", L".bmp"};

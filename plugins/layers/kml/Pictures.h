@@ -1,5 +1,8 @@
 #pragma once
 
+#include <compare>
+#include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -12,6 +15,17 @@ struct PicturePlace {
     bool isTaken = false; ///< by these very bytes
 };
 PicturePlace FindPlace(const std::wstring& folder, const std::wstring& name, std::string_view bytes);
+
+/// What a style makes of its icon's picture.
+struct TIconFinish {
+    double scale = 1;
+    /// Each channel of a pixel is multiplied by that of 0xAARRGGBB.
+    std::uint32_t tint = 0xFFFFFFFF;
+    auto operator<=>(const TIconFinish&) const = default;
+};
+
+/// The finished picture; null when it can't be finished so, or needn't be.
+std::shared_ptr<const std::string> FinishPicture(const std::string& file, const TIconFinish& finish);
 
 /// Whether a file of that name can be an icon.
 bool IsPictureName(const std::wstring& path);

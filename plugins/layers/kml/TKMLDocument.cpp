@@ -29,6 +29,9 @@ void TKMLDocument::Map(TKMLMapping& xml) {
     xml.LastText(L"issueDate", issueDate);
     TKMLContainer::Map(xml);
     xml.Attributes({{L"newVer", newVer}});
+    std::wstring space = L"urn:vesk:layers";
+    if (!form.empty() || xml.IsLoading())
+        xml.Attributes({{L"xmlns:vesk", space}, {L"vesk:form", form}});
 }
 
 void TKMLDocument::MapStylesAndRegion(TKMLMapping& xml) {

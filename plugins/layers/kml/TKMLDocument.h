@@ -55,6 +55,8 @@ public:
     std::wstring mapName;
     std::wstring issueDate;
     std::wstring newVer;
+    /// Ours: "2" in a file that we have saved for all programs (see TKMLForm).
+    std::wstring form;
     std::vector<std::unique_ptr<TKMLSchema>> schemas;
 
 protected:

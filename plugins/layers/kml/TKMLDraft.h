@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/layers/kml/GroupPictures.h"
 #include "plugins/layers/kml/TKMLDocument.h"
 #include "plugins/shared/saving/UserFiles.h"
 
@@ -36,6 +37,7 @@ struct TKMLDraft {
     std::shared_ptr<TKMLRoot> root;
     std::vector<PictureLink> pictures;
     TKMLTexts texts;
+    GroupPictures ofGroups;
 
     /// Puts the pictures into the folder, which ends with a separator, unless they lie there. Where a different one has
     /// the name, it gets one of its own. `refer` makes the link to a name. Gives the first failure, but writes all

@@ -36,6 +36,13 @@ std::shared_ptr<TKMLRoot> ReadRoot(TXMLDocument& document) try {
     return nullptr;
 }
 
+const TKMLDocument* FirstDocument(const TKMLRoot& root) {
+    for (const auto& object : root.objects)
+        if (const auto* document = dynamic_cast<const TKMLDocument*>(object.get()))
+            return document;
+    return nullptr;
+}
+
 void DeleteTemporary(std::wstring& path) {
     if (!path.empty())
         DeleteFileW(path.c_str());
@@ -46,6 +53,14 @@ void DeleteTemporary(std::wstring& path) {
 
 TKMLParser::TKMLParser(ProxyAccess access) : m_manager(std::move(access)), m_archive(m_folder.Path()) {}
 
+std::wstring TKMLParser::Fetch(const std::wstring& location) {
+    if (IsBusy())
+        return {};
+    DeleteTemporary(m_layerFile);
+    m_next = {location, FetchLayer(location)};
+    return m_next.second;
+}
+
 bool TKMLParser::Load(const std::wstring& location, const Progress& onProgress) {
     struct End {
         ~End() { isLoading = false; }
@@ -54,12 +69,14 @@ bool TKMLParser::Load(const std::wstring& location, const Progress& onProgress) 
     if (IsBusy())
         return false;
     m_document.CloseDocument();
-    DeleteTemporary(m_layerFile);
-    const std::wstring path = FetchLayer(location);
+    if (m_next.first != location)
+        Fetch(location);
+    const std::wstring path = std::exchange(m_next, {}).second;
     if (path.empty())
         return false;
 
     m_sourceName = SourceNameOf(location);
+    m_sourceAddress = IsWebAddress(location) ? location : L"";
     m_sourceHost = m_manager.trustedHost;
     // Of several archives with one name, each reload must meet its own pictures.
     m_copiesName = isReload ? IntToHex(static_cast<std::int32_t>(std::hash<std::wstring>()(location))) + L'_' : L"";
@@ -96,6 +113,11 @@ bool TKMLParser::Parse() {
     if (!root)
         return false;
     m_document = TXMLDocument();
+    const TKMLDocument* const document = FirstDocument(*root);
+    isOurExport = document && !document->form.empty();
+    // What older versions have saved for others names the city, and has the form of their own files.
+    const bool isOfOlderVersion = document && !document->mapName.empty();
+    form = !isOurExport && (isOwn || isOfOlderVersion) ? TKMLForm::Own : TKMLForm::Standard;
     FollowLinks(root->objects, *root, m_isArchive);
     TakeRoot(std::move(root));
     return true;
@@ -142,14 +164,22 @@ void TKMLParser::NewDocument(const std::wstring& path) {
     if (m_isArchive)
         m_archive.PrepareDocFile();
     m_sourceName = SourceNameOf(path);
+    m_sourceAddress.clear();
+    groupFolder.clear();
+    form = TKMLForm::Own;
 }
 
 void TKMLParser::LinkPicture(std::wstring& href, const std::wstring& name,
                              const std::shared_ptr<const std::string>& file) {
     if (file && ExtractBareFileName(name) == name)
-        m_newPictures.push_back({&href, name, file});
+        m_newPictures.push_back({&href, groupFolder.empty() ? name : m_ofGroups.Add(groupFolder, name, *file), file});
     else
         href = ResourceRef(name);
+}
+
+void TKMLParser::NoteDescription(std::wstring_view html) {
+    if (!groupFolder.empty())
+        m_ofGroups.AddFrom(groupFolder, html);
 }
 
 void TKMLParser::TakeText(TKMLContainer& container) {
@@ -161,7 +191,7 @@ void TKMLParser::TakeText(TKMLContainer& container) {
 }
 
 TKMLDraft TKMLParser::TakeDraft() {
-    TKMLDraft draft{m_root, std::move(m_newPictures), std::move(m_newTexts)};
+    TKMLDraft draft{m_root, std::move(m_newPictures), std::move(m_newTexts), std::move(m_ofGroups)};
     TakeRoot(nullptr);
     return draft;
 }
@@ -174,7 +204,7 @@ bool TKMLParser::Save(const std::wstring& path, bool isSilent, const Progress& o
     const std::wstring document = m_isArchive ? m_archive.DocFile() : file;
     if (document.empty() || (!isSilent && !m_document.CreateDocument(document, std::wstring(TKMLRoot::kTagName))))
         return false;
-    const TKMLDraft draft{m_root, std::exchange(m_newPictures, {}), std::exchange(m_newTexts, {})};
+    const TKMLDraft draft{m_root, std::exchange(m_newPictures, {}), std::exchange(m_newTexts, {}), {}};
     draft.StorePictures(m_manager.baseFolder + m_manager.resourceFolder,
                         [this](const std::wstring& name) { return ResourceRef(name); });
     const LongContent content = draft.FileContent(onProgress);
@@ -189,21 +219,31 @@ void TKMLParser::Clear() {
 
 std::wstring TKMLParser::ResolveResource(const std::wstring& href) {
     switch (TKMLFileManager::GetLocationKind(href)) {
-    case Kind::Relative: return m_isArchive ? m_archive.Find(href) : isOwn ? PathFor(ExtractBareFileName(href)) : L"";
+    case Kind::Relative:
+        return m_isArchive ? m_archive.Find(href) : isOwn ? PathFor(GroupPictures::PlaceOf(href)) : L"";
     case Kind::Local: return isOwn ? href : L"";
     case Kind::Web: return FetchResource(href);
     default: return {};
     }
 }
 
-const TKMLPicture* TKMLParser::FindPicture(const std::wstring& href) {
-    const auto [entry, isNew] = m_pictures.try_emplace(href);
+const TKMLPicture* TKMLParser::FindPicture(const std::wstring& href, const TIconFinish& finish) {
+    const auto [entry, isNew] = m_pictures.try_emplace({href, finish});
     if (isNew)
-        entry->second = ReadPicture(href);
+        entry->second = ReadPicture(href, finish);
     return entry->second.file ? &entry->second : nullptr;
 }
 
-std::wstring TKMLParser::DescriptionSource(const std::wstring& source) {
+std::wstring TKMLParser::AddressOf(const std::wstring& link) const {
+    const Kind kind = TKMLFileManager::GetLocationKind(link);
+    const bool isBeside = (kind == Kind::Relative || kind == Kind::Local) && Platform::SchemeOf(link).empty();
+    if (m_sourceAddress.empty() || !isBeside || (m_isArchive && !m_archive.Find(link).empty()))
+        return link;
+    return JoinAddress(m_sourceAddress, link);
+}
+
+std::wstring TKMLParser::DescriptionSource(const std::wstring& link) {
+    const std::wstring source = AddressOf(link);
     if (IsWebAddress(source) || Platform::EqualInAnyCase(Platform::SchemeOf(source), L"data"))
         return source;
     const bool isInArchive = m_isArchive && TKMLFileManager::GetLocationKind(source) == Kind::Relative;
@@ -226,20 +266,36 @@ std::wstring TKMLParser::ResourceRef(const std::wstring& name) {
 }
 
 bool TKMLParser::IsForeign(const TKMLLink& link) const {
-    const std::string host = HostOf(link.href);
+    const std::string host = HostOf(AddressOf(link.href));
     return isOwn ? KMLTextIsTrue(link.foreign) : !host.empty() && host != m_sourceHost;
 }
 
 TKMLObject* TKMLParser::FindStyle(std::wstring_view url, const TKMLDocument* document) {
-    if (url.starts_with(L'#'))
-        url.remove_prefix(1);
+    const std::size_t sign = url.find(L'#');
+    const std::wstring file(sign != url.npos ? url.substr(0, sign) : L"");
+    url.remove_prefix(sign + 1); // npos is one less than 0
     if (url.empty())
         return nullptr;
+    if (const TKMLDocument* styles = file.empty() ? nullptr : StyleFile(file))
+        document = styles;
+    else if (!file.empty() && !m_isArchive && !Platform::EqualInAnyCase(ExtractBareFileName(file), m_sourceName))
+        return nullptr; // another file than the document itself
     TKMLObject* found = nullptr;
     for (const TKMLObject* scope = document; scope && !found; scope = scope->Owner)
         if (const auto* around = dynamic_cast<const TKMLDocument*>(scope))
             found = FindById(Platform::FoldCase(url), *around);
     return found;
+}
+
+const TKMLDocument* TKMLParser::StyleFile(const std::wstring& link) {
+    const std::wstring path = m_isArchive ? m_archive.Find(link) : L"";
+    if (!Platform::EqualInAnyCase(ExtractExtension(path), L".kml"))
+        return nullptr;
+    const auto [entry, isNew] = m_styleFiles.try_emplace(path);
+    TXMLDocument document;
+    if (isNew && document.LoadDocument(path) == TXMLDocument::Done)
+        entry->second = ReadRoot(document);
+    return entry->second ? FirstDocument(*entry->second) : nullptr;
 }
 
 TKMLObject* TKMLParser::FindById(const std::wstring& id, const TKMLDocument& document) {
@@ -271,13 +327,17 @@ std::wstring TKMLParser::FetchLayer(const std::wstring& location) {
     }
 }
 
-TKMLPicture TKMLParser::ReadPicture(const std::wstring& href) {
+TKMLPicture TKMLParser::ReadPicture(const std::wstring& href, const TIconFinish& finish) {
     const std::wstring unpacked = m_isArchive ? m_archive.Find(href) : L"";
     const std::wstring name = ExtractBareFileName(unpacked.empty() ? href : unpacked);
-    const auto file = IsPictureName(name) ? PictureFile(href) : nullptr;
-    const auto image = file ? CXTPImage::Decode({reinterpret_cast<const BYTE*>(file->data()), file->size()}) : nullptr;
-    return image ? TKMLPicture{m_isArchive && !isReload ? Keep(name, *file) : name, file, image->GetSize()}
-                 : TKMLPicture{};
+    const auto raw = IsPictureName(name) ? PictureFile(href) : nullptr;
+    const auto image = raw ? CXTPImage::Decode({reinterpret_cast<const BYTE*>(raw->data()), raw->size()}) : nullptr;
+    if (!image)
+        return {};
+    const auto finished = FinishPicture(*raw, finish);
+    const auto& file = finished ? finished : raw;
+    return {m_isArchive && !isReload ? Keep(name, *file) : name, file, image->GetSize(),
+            !finished && finish != TIconFinish()};
 }
 
 std::shared_ptr<const std::string> TKMLParser::PictureFile(const std::wstring& href) {
@@ -297,10 +357,10 @@ std::wstring TKMLParser::FetchResource(const std::wstring& href) {
     if (const auto known = m_fetched.find(href); known != m_fetched.end())
         return known->second;
     const std::wstring target = TemporaryName(L"/afres_", href);
-    return Fetch(href, target) ? m_fetched[href] = target : L"";
+    return FetchTo(href, target) ? m_fetched[href] = target : L"";
 }
 
-bool TKMLParser::Fetch(const std::wstring& url, const std::wstring& target) {
+bool TKMLParser::FetchTo(const std::wstring& url, const std::wstring& target) {
     const auto bytes = m_manager.Download(url);
     return bytes && !bytes->empty() && Platform::ReplaceFileContent(target, *bytes);
 }
@@ -322,7 +382,12 @@ std::wstring TKMLParser::CopyForDescription(const std::wstring& link) {
 std::wstring TKMLParser::Keep(const std::wstring& name, const std::string& picture) const {
     if (m_manager.resourceFolder.empty())
         return name;
-    const PicturePlace place = isReload ? PicturePlace{name} : FindPlace(PathFor(L""), name, picture);
+    if (isReload) { // the last one stays in its place
+        const std::wstring place =
+            groupFolder + std::to_wstring(std::hash<std::wstring>()(name)) + ExtractExtension(name);
+        return SaveUserFile(PathFor(place), picture) ? name : place;
+    }
+    const PicturePlace place = FindPlace(PathFor(L""), name, picture);
     const bool isThere = place.isTaken || Platform::ReplaceFileContent(PathFor(place.name), picture);
     return isThere ? place.name : name;
 }
@@ -333,9 +398,11 @@ std::wstring TKMLParser::PathFor(const std::wstring& picture) const {
 
 void TKMLParser::TakeRoot(std::shared_ptr<TKMLRoot> root) {
     m_ids.clear();
+    m_styleFiles.clear();
     m_pictures.clear();
     m_newPictures.clear();
     m_newTexts = {};
+    m_ofGroups = {};
     m_root = std::move(root);
 }
 

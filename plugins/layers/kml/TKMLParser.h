@@ -3,11 +3,13 @@
 #include "platform/system/TempFolder.h"
 #include "plugins/layers/http/TKMLFileManager.h"
 #include "plugins/layers/kml/Omissions.h"
+#include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/SharedText.h"
 #include "plugins/layers/kml/TKMLDraft.h"
 #include "plugins/layers/kml/TKMZHelper.h"
 #include "plugins/shared/xml/TXMLDocument.h"
 
+#include <map>
 #include <unordered_map>
 
 namespace LumoLayer {
@@ -17,7 +19,16 @@ struct TKMLPicture {
     SharedText name;
     /// The file's bytes.
     std::shared_ptr<const std::string> file;
+    /// That of the picture to which the link led, in whose pixels a style counts.
     SIZE size{};
+    /// Whether it isn't in the size and colour that were asked for.
+    bool hasLostFinish = false;
+};
+
+/// Some values can be said in two ways.
+enum class TKMLForm {
+    Own,     ///< as older versions have them, which also read the user's own files
+    Standard ///< as all programs have them
 };
 
 /// Opens and saves layer files: KML, and KMZ for a name with that extension. What it unpacks and downloads lies in a
@@ -37,6 +48,9 @@ public:
     /// Now and then, with numbers of bytes. False ends the work.
     using Progress = std::function<bool(std::size_t done, std::size_t all)>;
 
+    /// The path of the file at a path or web address, which the next Load of that location takes; empty when there is
+    /// none.
+    std::wstring Fetch(const std::wstring& location);
     /// Reads the file at a path or web address. False, with nothing left of it, when that fails or is ended.
     bool Load(const std::wstring& location, const Progress& onProgress = {});
     /// Whether it is reading a file or waiting for the web: the caller is a handler of messages, and has to take
@@ -44,14 +58,22 @@ public:
     bool IsBusy() const { return m_isLoading || m_manager.IsBusy(); }
     /// Makes Root from what was loaded. False when that is no KML.
     bool Parse();
-    /// What the loaded file holds and layers can't show: "3 трека, 1 сетевая ссылка". Empty when that is nothing.
-    std::wstring Omitted() const { return m_omissions.Text(); }
+    /// What the loaded file holds and layers can't show.
+    Omissions& Omitted() { return m_omissions; }
+    /// How Root says things. A new document's may be changed before it is filled.
+    TKMLForm form = TKMLForm::Own;
+    /// Whether this program has saved what was loaded for all programs.
+    bool isOurExport = false;
 
     /// Makes an empty Root for a file of that name.
     void NewDocument(const std::wstring& path);
     /// Has a link of Root point to the picture, which is put among those of the file if need be: its object may have
     /// come from another file. That waits for Save, or is left to whoever takes the draft.
     void LinkPicture(std::wstring& href, const std::wstring& name, const std::shared_ptr<const std::string>& file);
+    /// Of the group whose content is being read anew or described for the user's own file; else empty.
+    std::wstring groupFolder;
+    /// The text of an object of the new Root.
+    void NoteDescription(std::wstring_view html);
     /// The last feature in a container of the new Root is complete, and won't be looked at any more.
     void TakeText(TKMLContainer& container);
     /// Gives the new Root away.
@@ -66,7 +88,10 @@ public:
     /// once; it is the parser's, like those from the archive, and lies there until the next Load or for longer.
     std::wstring ResolveResource(const std::wstring& href);
     /// The picture to which a style of Root refers; null when it can't be shown, or still lies on the web.
-    const TKMLPicture* FindPicture(const std::wstring& href);
+    const TKMLPicture* FindPicture(const std::wstring& href, const TIconFinish& finish = {});
+    /// Where a link of Root leads: in layers from the web, one without a host leads to what lies beside them there, or
+    /// in their archive.
+    std::wstring AddressOf(const std::wstring& link) const;
     /// What a description of Root has to say for this address of a picture. One from the archive is copied to the
     /// folder of pictures. Empty for what must not be shown.
     std::wstring DescriptionSource(const std::wstring& source);
@@ -74,7 +99,8 @@ public:
     std::wstring ResourceRef(const std::wstring& name);
 
     /// The style, or else the schema or feature, to which "#ID" refers; null when there is none. Looks in the document,
-    /// and then in those around it, which must not have changed since they were parsed.
+    /// and then in those around it, which must not have changed since they were parsed. "FILE#ID" may lead to another
+    /// file of the archive.
     TKMLObject* FindStyle(std::wstring_view url, const TKMLDocument* document);
 
     /// Hold it while going through it: a message handler may begin another one.
@@ -86,6 +112,8 @@ public:
     /// Whether the address in Root must not lead into a private network. In the user's own layers its mark tells. A
     /// stranger's layers may only name the host from which they have come.
     bool IsForeign(const TKMLLink& link) const;
+    /// Whether a draft of the user's own file is being made.
+    bool IsDraft() const { return m_sourceName.empty(); }
     /// The name of the file that was opened or begun last.
     const std::wstring& SourceName() const { return m_sourceName; }
 
@@ -109,13 +137,15 @@ private:
     void FollowLinks(auto& objects, TKMLObject& owner, bool mayRead);
     /// Null for a link that leads elsewhere.
     std::unique_ptr<TKMLContainer> ReadPart(const TKMLNetworkLink& link);
+    /// Null when it is none of the archive's.
+    const TKMLDocument* StyleFile(const std::wstring& link);
     TKMLObject* FindById(const std::wstring& id, const TKMLDocument& document);
     /// The file to read; empty when there is none.
     std::wstring FetchLayer(const std::wstring& location);
-    TKMLPicture ReadPicture(const std::wstring& href);
+    TKMLPicture ReadPicture(const std::wstring& href, const TIconFinish& finish);
     std::shared_ptr<const std::string> PictureFile(const std::wstring& href);
     std::wstring FetchResource(const std::wstring& href);
-    bool Fetch(const std::wstring& url, const std::wstring& target);
+    bool FetchTo(const std::wstring& url, const std::wstring& target);
     /// A new name for a file from that address.
     std::wstring TemporaryName(std::wstring_view start, const std::wstring& url);
     std::wstring CopyForDescription(const std::wstring& link);
@@ -131,11 +161,16 @@ private:
     std::shared_ptr<TKMLRoot> m_root;
     std::vector<TKMLDraft::PictureLink> m_newPictures;
     TKMLTexts m_newTexts;
+    GroupPictures m_ofGroups;
     std::unordered_map<const TKMLDocument*, Ids> m_ids;
+    /// By their paths; null for what is no KML.
+    std::map<std::wstring, std::shared_ptr<TKMLRoot>> m_styleFiles;
     /// By their links.
-    std::unordered_map<std::wstring, TKMLPicture> m_pictures;
+    std::map<std::pair<std::wstring, TIconFinish>, TKMLPicture> m_pictures;
 
     std::wstring m_layerFile;
+    /// The location and path of what has been fetched and not yet loaded.
+    std::pair<std::wstring, std::wstring> m_next;
     /// The local files of pictures, by their web addresses.
     std::unordered_map<std::wstring, std::wstring> m_fetched;
     Omissions m_omissions;
@@ -143,6 +178,8 @@ private:
     bool m_isArchive = false;
     bool m_isLoading = false;
     std::wstring m_sourceName;
+    /// Empty for layers that don't come from the web.
+    std::wstring m_sourceAddress;
     /// From which the layers have come, if the user trusts it.
     std::string m_sourceHost;
     /// Tells the copies of the archive's pictures from others.

@@ -239,7 +239,7 @@ TEST(TKMLParser, ReadsTheDocumentsToWhichTheMainOneLinks) {
         EXPECT_EQ(first.name, L"Часть");
         EXPECT_EQ(first.features.at(1)->name, L"Сад");
         EXPECT_EQ(layers.FindStyle(L"#a", &first), first.styles[0].get());
-        EXPECT_EQ(layers.Omitted(), L"4 сетевые ссылки");
+        EXPECT_EQ(layers.Omitted().Text(), L"4 сетевые ссылки");
     }
 }
 

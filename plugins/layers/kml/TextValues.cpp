@@ -69,12 +69,6 @@ double KMLTextToFloat(std::wstring_view text) {
     return KMLTextToFloat(Platform::ToUtf8(text));
 }
 
-double KMLTextToMoment(std::wstring_view text) {
-    const double value = KMLTextToFloat(text);
-    const bool isYear = text.size() == 4 && value >= 1000; // as a day, that would be before 1928
-    return isYear ? 0 : value;
-}
-
 std::wstring FloatToKMLText(double value) {
     char text[kFloatLength];
     return std::wstring(text, WriteFloat(text, value));
@@ -100,6 +94,12 @@ std::wstring ExtractBareFileName(std::wstring_view path) {
     const std::wstring_view name = LastName(path);
     const bool hasExtension = name.find(L'.') != name.npos && name != L"." && name != L"..";
     return std::wstring(hasExtension ? name : L"");
+}
+
+std::wstring_view WithoutNumber(std::wstring_view pictureName) {
+    const std::size_t digits = std::min(pictureName.find_first_not_of(L"0123456789"), pictureName.size());
+    const bool hasNumber = digits > 0 && pictureName.substr(digits).starts_with(L'_');
+    return pictureName.substr(hasNumber ? digits + 1 : 0);
 }
 
 std::wstring ExtractExtension(std::wstring_view location) {

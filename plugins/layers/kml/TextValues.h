@@ -31,9 +31,6 @@ constexpr std::size_t kFloatLength = 32;
 /// The same, into so much room. Gives the end.
 char* WriteFloat(char* target, double value);
 
-/// A day number, whose fraction is the time of day. 0 for the dates and years of other programs.
-double KMLTextToMoment(std::wstring_view text);
-
 inline std::wstring BoolToKMLText(bool flag) {
     return flag ? L"1" : L"0";
 }
@@ -48,6 +45,9 @@ bool IsWebAddress(std::wstring_view text);
 
 /// The last name of a path or web address. Empty for a name without an extension, so never a folder such as "..".
 std::wstring ExtractBareFileName(std::wstring_view path);
+
+/// Of several pictures with one name, the others are called "2_icon.png" and so on.
+std::wstring_view WithoutNumber(std::wstring_view pictureName);
 
 /// From the last dot of the last name on, or empty. The query of a web address is no part of it.
 std::wstring ExtractExtension(std::wstring_view location);

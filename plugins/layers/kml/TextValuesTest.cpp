@@ -19,8 +19,6 @@ TEST(TextValues, ColoursAndFlags) {
 }
 
 TEST(TextValues, NumbersHaveAPointInEveryLocale) {
-    EXPECT_EQ(KMLTextToMoment(L"40909.5"), 40909.5);
-    EXPECT_EQ(KMLTextToMoment(L"2012") + KMLTextToMoment(L"2012-01-01"), 0);
     EXPECT_EQ(KMLTextToFloat(L" 37.618423\n"), 37.618423);
     EXPECT_EQ(KMLTextToFloat(L"+1.5E2"), 150);
     for (const wchar_t* bad : {L"", L"37,6", L"1.5x", L"nan", L"inf", L"1e999", L"+-1"})

@@ -19,6 +19,8 @@ public:
     TUITool& operator=(const TUITool&) = delete;
 
     int PointCount() const { return static_cast<int>(FMapPoints.size()); }
+    /// On the map, around all points.
+    TMapRectRec Extent() const { return MapRectOfPoints(FMapPoints); }
     /// Whether the user has drawn anything.
     bool IsChanged() const { return FMapPoints != FPointsBefore; }
     /// Puts the points into the list that the constructor was given.

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <set>
+#include <string>
+
+namespace LumoLayer {
+
+/// The pictures of a group's content change with each reload. So each group has a folder of its own among the others,
+/// which holds the last ones. These are the folders of a save, with the names in them that it refers to.
+class GroupPictures {
+public:
+    /// Ends with a separator. Cities share the pictures' folder, and only within one city a group's uid is its own.
+    static std::wstring FolderOf(const std::wstring& city, std::uint64_t groupUid);
+    /// Where the picture of a link lies among all: in the folder of a group, or under its bare name.
+    static std::wstring PlaceOf(const std::wstring& link);
+
+    /// Gives the place for a picture of that name. Different pictures never have the same.
+    std::wstring Add(const std::wstring& folder, std::wstring_view name, const std::string& file);
+    /// Those that the HTML shows.
+    void AddFrom(const std::wstring& folder, std::wstring_view html);
+    /// Once the save has reached the disk: deletes all others in these folders but what has come since it began.
+    void DropOthers(const std::wstring& pictures) const;
+
+private:
+    std::map<std::wstring, std::set<std::string>> m_names;
+    std::filesystem::file_time_type m_start = std::filesystem::file_time_type::clock::now();
+};
+
+} // namespace LumoLayer
