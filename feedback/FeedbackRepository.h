@@ -52,8 +52,8 @@ public:
     void OpenMapErrorFeedback(const std::shared_ptr<IMapErrorHandler>& handler);
     /// Nothing happens for a type that has no handler.
     void OpenMapErrorFeedbackByType(MapErrorType type);
-    /// At a point of the map. A report that is open there already, and in which the user has written something, moves
-    /// to the point as it is.
+    /// At a point of the map. An open report on another place, in which the user has just changed something, moves
+    /// there as it is.
     void ReportPlace(MapErrorType type, jqMap::tagGeoPoint place);
     /// The dialog for places on the map, while something else stands in the map's place, and afterwards.
     void ShowMapErrorDialog(bool show);

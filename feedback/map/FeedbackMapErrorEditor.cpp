@@ -110,6 +110,7 @@ void FeedbackMapErrorEditor::OpenDraft() {
         m_begun = markers.front();
         m_draft->Note(DescribePlace(), ReportedPlace::kPart);
     }
+    m_knownPlace = DescribePlace();
     SetTimer(Handle(), kKeepingTimer, kKeepingInterval, nullptr);
 }
 
@@ -123,7 +124,8 @@ std::wstring FeedbackMapErrorEditor::DescribePlace() const {
 }
 
 void FeedbackMapErrorEditor::KeepPlace() {
-    if (const std::wstring place = DescribePlace(); m_draft && !place.empty())
+    const std::wstring place = DescribePlace();
+    if (m_draft && !place.empty() && place != std::exchange(m_knownPlace, place))
         m_draft->Keep(place, ReportedPlace::kPart);
 }
 

@@ -63,6 +63,7 @@ private:
     DraftField m_description;
     /// Where the user has asked for a report on a place.
     jqMap::tagGeoPoint m_begun;
+    std::wstring m_knownPlace; ///< A kept place comes back a hair's breadth away.
     bool m_protectsMarkers = true;
 };
 

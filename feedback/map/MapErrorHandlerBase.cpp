@@ -143,7 +143,8 @@ void MapErrorWrongPlaceHandler::Deactivate() {
 
 std::vector<jqMap::tagGeoPoint> MapErrorWrongPlaceHandler::GetMarkers() const {
     std::vector<jqMap::tagGeoPoint> places = MapErrorHandlerBase::GetMarkers();
-    if (MapErrorMarkerHolder* markers = GetHolder())
+    MapErrorMarkerHolder* markers = GetHolder();
+    if (markers && markers->GetRightPlaceMarker().HasPosition())
         places.push_back(markers->GetRightPlaceMarker().GetPosition());
     return places;
 }
