@@ -31,7 +31,7 @@ HANDLE OpenShared(const std::wstring& path, DWORD access, DWORD disposition) {
 } // namespace
 
 FileDraft::FileDraft(std::wstring path) : m_path(std::move(path)) {
-    if (!MayReplaceFile(m_path))
+    if (m_path.empty() ? !Fail(ERROR_PATH_NOT_FOUND) : !MayReplaceFile(m_path))
         return;
     ForEachAbandoned(std::filesystem::path(NativePath(m_path)).parent_path(), kMark, DeleteUnused);
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {

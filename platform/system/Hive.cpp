@@ -7,6 +7,7 @@
 #include "platform/system/SettingsTrouble.h"
 #include "platform/system/ShellFolders.h"
 
+#include <atomic>
 #include <fcntl.h>
 #include <fstream>
 #include <functional>
@@ -32,6 +33,10 @@ constexpr const char* kSchema[] = {
     " UNIQUE(path, folded))",
 };
 constexpr int kBusyTimeoutMs = 30'000;
+/// For changes that can be made later: nobody's window stands still longer for another process, and only once.
+constexpr int kPatienceMs = 3000;
+/// Whether such changes wait.
+std::atomic<bool> areChangesDelayed = false;
 
 using Arguments = std::initializer_list<std::string_view>;
 using RowHandler = std::function<void(sqlite3_stmt*)>;
@@ -54,7 +59,7 @@ bool IsUsersFile(const fs::path& file) {
 
 class Connection {
 public:
-    enum class Purpose { Reading, Writing };
+    enum class Purpose { Reading, Writing, WritingSoon };
 
     /// Falls back to reading when the file may not be written.
     Connection(const fs::path& file, Purpose purpose) : m_file(file), m_purpose(purpose) {
@@ -63,7 +68,8 @@ public:
         m_database.reset(database);
         if (result != SQLITE_OK)
             Fail(result);
-        sqlite3_busy_timeout(database, kBusyTimeoutMs);
+        const bool isUrgent = purpose != Purpose::WritingSoon;
+        sqlite3_busy_timeout(database, isUrgent ? kBusyTimeoutMs : areChangesDelayed ? 0 : kPatienceMs);
     }
 
     void Run(const char* sql, Arguments arguments = {}, const RowHandler& onRow = {}) const {
@@ -126,7 +132,9 @@ private:
 
     [[noreturn]] void Fail(int result) const {
         const DWORD error = ErrorOf(result);
-        if (m_purpose == Purpose::Writing && IsUsersFile(m_file))
+        if (m_purpose == Purpose::WritingSoon && result == SQLITE_BUSY)
+            areChangesDelayed = true;
+        else if (m_purpose != Purpose::Reading && IsUsersFile(m_file))
             NoteUnsavedSettings(m_file, error);
         throw RegistryFailure{error};
     }
@@ -141,7 +149,7 @@ private:
         return errno == 0 || FailWithErrno() ? Failure() : GetLastError();
     }
 
-    DWORD Failure() const { return m_purpose == Purpose::Writing ? ERROR_CANTWRITE : ERROR_CANTREAD; }
+    DWORD Failure() const { return m_purpose == Purpose::Reading ? ERROR_CANTREAD : ERROR_CANTWRITE; }
 
     std::unique_ptr<sqlite3, decltype(&sqlite3_close)> m_database{nullptr, sqlite3_close};
     mutable std::map<const char*, Statement> m_statements;
@@ -231,13 +239,13 @@ private:
 /// A file's connection for changes, which nobody else can make meanwhile.
 class Writer {
 public:
-    Writer(const fs::path& file, bool shared) {
+    Writer(const fs::path& file, bool shared, Connection::Purpose purpose) {
         if (shared) {
             m_lock.emplace(file);
             m_replacement.emplace(file);
             m_replacement->CopyContent();
         }
-        m_connection.emplace(shared ? m_replacement->Path() : file, Connection::Purpose::Writing);
+        m_connection.emplace(shared ? m_replacement->Path() : file, purpose);
         if (shared) // an unfinished copy is of no use
             m_connection->Run("PRAGMA journal_mode = MEMORY");
         m_connection->Run("BEGIN IMMEDIATE");
@@ -262,6 +270,8 @@ private:
 /// The files that one call, or one batch of calls, has open. What is not committed at its end is undone.
 class Session {
 public:
+    explicit Session(Connection::Purpose writing = Connection::Purpose::WritingSoon) : purpose(writing) {}
+
     /// Null for a file without contents.
     const Connection* ForReading(const fs::path& file) {
         if (const auto writer = m_writers.find(file.native()); writer != m_writers.end())
@@ -281,7 +291,7 @@ public:
 
         m_readers.clear(); // whoever makes this one wait must not have to wait for it
         EnsureFile(file, shared);
-        return m_writers.try_emplace(file.native(), file, shared).first->second.Get();
+        return m_writers.try_emplace(file.native(), file, shared, purpose).first->second.Get();
     }
 
     void Commit() {
@@ -290,6 +300,7 @@ public:
             writer.Commit();
     }
 
+    const Connection::Purpose purpose;
     /// The file in which a batch has come upon damage.
     fs::path damaged;
 
@@ -417,6 +428,7 @@ bool TransactUnsaved(const fs::path& file) {
             change(connection);
     });
     changes.clear();
+    areChangesDelayed = false;
     return isNewFile;
 }
 
@@ -477,8 +489,18 @@ void Hive::RequireWritable() const {
 
 void Hive::SaveUnsaved() {
     const std::lock_guard lock(Unsaved().mutex);
+    areChangesDelayed = false; // at the end it is worth waiting again
     if (!Unsaved().changes.empty())
         TransactUnsaved(OfUser().m_file);
+}
+
+void Hive::SaveDelayed() try {
+    if (!areChangesDelayed)
+        return;
+    const std::lock_guard lock(Unsaved().mutex);
+    TransactUnsaved(OfUser().m_file);
+} catch (const RegistryFailure&) {
+    // They wait on.
 }
 
 bool Hive::HasKey(const KeyPath& key) const {
@@ -550,7 +572,7 @@ bool Hive::DeleteValue(const KeyPath& key, std::wstring_view name) const {
 
 RegistryBatch::RegistryBatch() : m_isOutermost(!batchSession) {
     if (m_isOutermost)
-        batchSession = new Session;
+        batchSession = new Session(Connection::Purpose::Writing);
 }
 
 RegistryBatch::~RegistryBatch() {

@@ -36,6 +36,9 @@ public:
 
     /// For the user's settings.
     static void SaveUnsaved();
+    /// The same for those that wait for another process: tries it now and then, without waiting itself. Quick when
+    /// there are none.
+    static void SaveDelayed();
 
     const std::filesystem::path& File() const { return m_file; }
 

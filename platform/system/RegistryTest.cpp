@@ -6,6 +6,7 @@
 #include "testing/FreshProcess.h"
 #include "testing/TestFiles.h"
 
+#include <chrono>
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -196,6 +197,33 @@ TEST(Registry, WhatCannotBeSavedIsToldOnceAndHarmsNothing) {
         EXPECT_EQ(trouble->error, ERROR_CANTWRITE);
         EXPECT_FALSE(Platform::TakeSettingsTrouble());
         EXPECT_TRUE(Testing::ReadBytes(file) == bytes);
+    });
+}
+
+TEST(Registry, WaitsNotLongForAnotherProcessAndLosesNothing) {
+    Testing::InFreshProcess([] {
+        FillUsersFile();
+        int ready[2];
+        ASSERT_EQ(pipe(ready), 0);
+        const pid_t other = fork();
+        if (other == 0) {
+            const Platform::RegistryBatch batch;
+            Set(HKEY_CURRENT_USER, L"", REG_BINARY, "0");
+            [[maybe_unused]] const auto written = write(ready[1], "x", 1);
+            pause();
+        }
+        char byte;
+        ASSERT_EQ(read(ready[0], &byte, 1), 1);
+        const auto start = std::chrono::steady_clock::now();
+        for (const wchar_t* name : {L"a", L"b", L"c"})
+            EXPECT_EQ(Set(HKEY_CURRENT_USER, name, REG_BINARY, "x"), ERROR_BUSY);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9)); // three times the patience
+        EXPECT_FALSE(Platform::TakeSettingsTrouble());
+        kill(other, SIGKILL);
+        waitpid(other, nullptr, 0);
+        EXPECT_FALSE(Platform::TakeSettingsTrouble());
+        for (const wchar_t* name : {L"a", L"b", L"c"})
+            EXPECT_EQ(Get(HKEY_CURRENT_USER, L"", name), "3:x");
     });
 }
 

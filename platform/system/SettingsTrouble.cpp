@@ -28,6 +28,7 @@ State& TheState() {
 } // namespace
 
 std::optional<SettingsTrouble> TakeSettingsTrouble() try {
+    Hive::SaveDelayed();
     State& state = TheState();
     if (!state.hasNews.exchange(false))
         return std::nullopt;

@@ -16,7 +16,7 @@ struct SettingsTrouble {
 };
 
 /// Damage is told to one caller in all processes, also if another one has found it; that nothing can be saved to one in
-/// each process. Quick when there is no news. Any thread may call.
+/// each process. Also saves what had to wait for another process. Quick when there is no news. Any thread may call.
 std::optional<SettingsTrouble> TakeSettingsTrouble();
 
 /// Tries once more to save what the user's file has not taken yet. Nothing when all is saved; TakeSettingsTrouble

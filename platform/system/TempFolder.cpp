@@ -36,16 +36,18 @@ void DeleteUnused(const std::filesystem::path& folder) {
 
 } // namespace
 
-TempFolder::TempFolder() {
+const std::wstring& TempFolder::Path() const {
+    if (!m_path.empty())
+        return m_path;
     const std::string parent = NativePath(AskText(GetTempPathW));
     ForEachAbandoned(parent, kMark, DeleteUnused);
     std::string name = parent + std::string(kMark) + "XXXXXX";
     if (!mkdtemp(name.data())) {
         FailWithErrno();
-        return;
+        return m_path;
     }
-    m_path = FromUtf8(name);
     m_claim = Claim(name);
+    return m_path = FromUtf8(name);
 }
 
 TempFolder::~TempFolder() {

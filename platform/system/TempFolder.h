@@ -4,22 +4,22 @@
 
 namespace Platform {
 
-/// A new folder among the temporary files that only this user can open. It goes with all that is in it; a killed
-/// program's is deleted by a later one.
+/// A new folder among the temporary files that only this user can open, made when it is needed. It goes with all that
+/// is in it; a killed program's is deleted by a later one. For one thread at a time.
 class TempFolder {
 public:
-    TempFolder();
+    TempFolder() = default;
     ~TempFolder();
     TempFolder(const TempFolder&) = delete;
     TempFolder& operator=(const TempFolder&) = delete;
 
-    /// Without a separator at its end. Empty, with the last error, when the folder could not be made.
-    const std::wstring& Path() const { return m_path; }
+    /// Without a separator at its end. Empty, with the last error, while the folder can't be made.
+    const std::wstring& Path() const;
 
 private:
-    std::wstring m_path;
+    mutable std::wstring m_path;
     /// The open folder, locked to tell others that it is in use.
-    int m_claim = -1;
+    mutable int m_claim = -1;
 };
 
 } // namespace Platform

@@ -33,7 +33,7 @@ TEST(TempFolder, TakesAKilledProgramsAlong) {
     for (const fs::path& folder : {used, left})
         fs::last_write_time(folder, fs::file_time_type::clock::now() - std::chrono::hours(25));
 
-    const Platform::TempFolder next;
+    EXPECT_FALSE(Platform::TempFolder().Path().empty());
     EXPECT_TRUE(fs::exists(used));
     EXPECT_FALSE(fs::exists(left));
     EXPECT_TRUE(fs::remove(fresh));
@@ -48,7 +48,7 @@ TEST(TempFolder, LeavesAloneWhatOthersPutThere) {
     fs::last_write_time(trap, fs::file_time_type::clock::now() - std::chrono::hours(25));
     ASSERT_EQ(chown(trap.c_str(), 1000, 1000), 0);
 
-    const Platform::TempFolder next;
+    EXPECT_FALSE(Platform::TempFolder().Path().empty());
     EXPECT_TRUE(fs::remove(trap));
 }
 
