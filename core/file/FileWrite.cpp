@@ -46,4 +46,9 @@ void file_write_win32::WriteAt(std::uint32_t offset, std::string_view bytes) {
         throw std::runtime_error("can't write data");
 }
 
+void file_write_win32::Flush() {
+    if (!FlushFileBuffers(m_file.get()))
+        throw_write_failure("can't write data");
+}
+
 } // namespace Tesvil

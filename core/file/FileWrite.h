@@ -30,6 +30,8 @@ public:
 
     std::string ReadAll() const;
     void WriteAt(std::uint32_t offset, std::string_view bytes);
+    /// Returns when all is on the disk.
+    void Flush();
 
 private:
     std::wstring m_path;

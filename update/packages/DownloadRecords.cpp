@@ -2,6 +2,7 @@
 
 #include "core/file/UniqueHandle.h"
 #include "core/text/Conversion.h"
+#include "platform/system/FileContent.h"
 #include "platform/system/Files.h"
 #include "platform/system/TimeText.h"
 #include "update/packages/PackageLists.h"
@@ -13,7 +14,15 @@ using UpdateServerLib::XmlElement;
 
 namespace {
 
-void AppendLine(const std::wstring& path, const std::string& line) {
+/// A killed writer may have left a part of a line, which must not cost the next one.
+bool EndsWithinLine(const std::wstring& path) {
+    const std::string bytes = Platform::ReadFileContent(path).value_or("");
+    return !bytes.empty() && !bytes.ends_with('\n');
+}
+
+void AppendLine(const std::wstring& path, std::string line) {
+    if (EndsWithinLine(path))
+        line.insert(0, "\n");
     const Tesvil::unique_handle file(CreateFileW(path.c_str(), FILE_APPEND_DATA, FILE_SHARE_READ, nullptr, OPEN_ALWAYS,
                                                  FILE_ATTRIBUTE_NORMAL, nullptr));
     if (file.get() == INVALID_HANDLE_VALUE)

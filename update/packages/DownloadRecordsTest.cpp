@@ -23,5 +23,9 @@ TEST(DownloadRecordsTest, EachRecordIsOneLineOfWellFormedXml) {
               "<record_installed><is_update>false</is_update><pkg_name>b-1</pkg_name>"
               "<pkg_title>Б</pkg_title><issue>7</issue>T</record_installed>\n");
 
+    WriteScratchFile("records.txt", "<record_inst");
+    WriteDownloadRecord(Wide(path), "a-1", "a-1", 0, 1);
+    EXPECT_TRUE(ReadBytes(path).starts_with("<record_inst\n<record_download>"));
+
     EXPECT_EQ(ErrorOf([&] { WriteDownloadRecord(Wide(path / "below"), "a-1", "a-1", 0, 1); }), "invalid handle");
 }

@@ -76,6 +76,7 @@ void WriteWhole(const std::wstring& path, std::string_view bytes) {
     ScopedDeleteFiles unfinished;
     unfinished.Add(draft.Path());
     draft.WriteAt(0, bytes);
+    draft.Flush(); // or after a power cut the name might stand for an empty file
     if (!MoveFileExW(draft.Path().c_str(), path.c_str(), MOVEFILE_REPLACE_EXISTING))
         throw std::runtime_error("can't write data");
     unfinished.Dismiss();
