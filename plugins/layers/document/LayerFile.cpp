@@ -5,13 +5,6 @@
 namespace LumoLayer {
 namespace {
 
-TKMLDocument* FirstDocument(const TKMLRoot& root) {
-    for (const auto& object : root.objects)
-        if (auto* document = dynamic_cast<TKMLDocument*>(object.get()))
-            return document;
-    return nullptr;
-}
-
 std::vector<TKMLFeature*> FeaturesIn(const auto& objects) {
     std::vector<TKMLFeature*> features;
     for (const auto& object : objects)
@@ -71,7 +64,7 @@ std::optional<TLayerFile> TLayerFile::Read(std::shared_ptr<TKMLParser> parser, c
         return file;
 
     file.root = file.parser->Root();
-    file.document = FirstDocument(*file.root);
+    file.document = file.root->FirstDocument();
     file.features = file.document ? FeaturesIn(file.document->features) : FeaturesIn(file.root->objects);
     return file;
 }

@@ -131,6 +131,8 @@ TUIDocument::OpenResult TUIDocument::Read(const std::shared_ptr<TKMLParser>& par
         return file.reset(), OpenResult::Stopped;
     if (file)
         return OpenResult::Done;
+    if (parser->KMZHelper().HasLackedRoom())
+        return OpenResult::NoRoom;
     return parser->FileManager().HasLostConnection() ? OpenResult::NoConnection : OpenResult::Unreadable;
 }
 
@@ -176,6 +178,7 @@ TUIDocument::Part TUIDocument::AppendPart(const std::wstring& fileName, const st
         GiveUids(*file->document);
         TakeOwnValues(*file);
         const Made made = MakeObjects(*file, false, work);
+        FLostPictures.insert(parser->LostPictures().begin(), parser->LostPictures().end());
         part.count = static_cast<int>(made.handles.size());
         if (made.isWhole)
             part.result = OpenResult::Done;
@@ -387,6 +390,7 @@ std::wstring TUIDocument::Opened::Complaint() const {
     switch (result) {
     case OpenResult::OtherCity: return L"Файл был создан для города \"" + mapName + L"\".";
     case OpenResult::Unreadable: return L"Файл недоступен для чтения или испорчен.";
+    case OpenResult::NoRoom: return L"На диске не хватает места, чтобы открыть файл.";
     case OpenResult::NoConnection: return L"Не удалось подключиться к интернет";
     default: return L"Неверный формат файла KML";
     }

@@ -71,7 +71,7 @@ public:
     void Close();
     bool IsClosed() const { return FClosed; }
 
-    enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2, NoConnection = 3, Stopped = 4 };
+    enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2, NoConnection = 3, Stopped = 4, NoRoom = 5 };
 
     /// Whether it takes longer than a moment to read that file.
     bool IsLarge(const std::wstring& location) const;
@@ -160,6 +160,8 @@ public:
     DATE FNow = 0;
     /// The numbers of buildings in files may be those of another issue of the city.
     bool FDistrustIndices = true;
+    /// Of the user's own layers, by their paths: other ones stand for them.
+    std::set<std::wstring> FLostPictures;
     /// Of the layer object that was last asked for its text, or 0.
     ULONG FIdentifiedObject = 0;
     /// From StartGroupTimers on.

@@ -30,14 +30,10 @@ std::wstring TextOf(const std::string& bytes) {
     return bytes.starts_with(kUtf16Mark) ? Platform::FromUtf16Bytes(bytes) : Platform::FromUtf8(bytes);
 }
 
-bool IsOfOtherCity(const std::wstring& path, const std::wstring& cityName) {
-    return !IsNameOfCity(CityOfFile(path), cityName);
-}
-
 std::wstring FindMarkedFile(const std::wstring& folder, const std::wstring& cityName) {
     for (const std::wstring& path : FilesWithExtension(folder, L".kml"))
         if (Platform::ContainsInAnyCase(std::wstring_view(path).substr(folder.size()), kCityMark) &&
-            !IsOfOtherCity(path, cityName))
+            IsNameOfCity(CityOfFile(path), cityName))
             return path;
     return {};
 }
@@ -51,26 +47,26 @@ std::wstring UserFolderOf(std::wstring_view name) {
     return Platform::FromUtf8((data / "Vesk" / "").native()).append(name) + L'/';
 }
 
-std::wstring OwnLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
-    const std::wstring path = folder + baseName;
-    if (!IsOfOtherCity(path + L".kml", cityName))
-        return path + L".kml";
+UserFile::Places LayerPlaces(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
     std::wstring city = cityName;
     std::ranges::replace(city, L'/', L'_');
-    return path + L'.' + city + L".kml";
+    const std::wstring names[] = {baseName + L".kml", baseName + L'.' + city + L".kml"};
+    UserFile::Places places;
+    for (const std::wstring& name : names) {
+        places.names.push_back(folder + name);
+        places.older.push_back(folder + L"unsaved/" + name);
+    }
+    if (city != baseName)
+        places.older.push_back(folder + city + L".kml");
+    return places;
 }
 
-FoundLayerFile FindLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
-    if (const auto own = IfExists(OwnLayerFile(folder, baseName, cityName)); !own.empty())
-        return {own};
+std::wstring FindRelatedLayers(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
     if (Platform::ContainsInAnyCase(baseName, kCityMark))
         if (const auto marked = FindMarkedFile(folder, cityName); !marked.empty())
-            return {marked, true};
-    if (const auto old = IfExists(folder + cityName + L".kml"); !old.empty())
-        return {old};
+            return marked;
     const std::wstring other = OtherNameOfCity(cityName);
-    const std::wstring found = other.empty() ? L"" : IfExists(folder + other + L".kml");
-    return {found, !found.empty()};
+    return other.empty() ? L"" : IfExists(folder + other + L".kml");
 }
 
 std::vector<std::wstring> FilesWithExtension(const std::wstring& folder, std::wstring_view extension) {

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <string>
-#include <string_view>
-#include <vector>
+#include "plugins/shared/saving/UserFiles.h"
 
 // Which files hold a city's layers. Folders end with a separator.
 
@@ -12,20 +10,12 @@ namespace LumoLayer {
 /// home.
 std::wstring UserFolderOf(std::wstring_view name);
 
-struct FoundLayerFile {
-    /// Empty when there is none.
-    std::wstring path;
-    /// It is another city file's, in which buildings may have other numbers.
-    bool isOfOtherCity = false;
-};
+/// Where the layers lie that a city file of that name (without extension) uses.
+UserFile::Places LayerPlaces(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName);
 
-/// Where the layers are saved that a city file of that name (without extension) uses. The first of two cities whose
-/// files have one name keeps the short path.
-std::wstring OwnLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName);
-
-/// Looks for the layers that a city file of that name (without extension) uses, and for older ones named after the
-/// city.
-FoundLayerFile FindLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName);
+/// For a city without layers: those of another city file, in which buildings may have other numbers. Empty when there
+/// are none.
+std::wstring FindRelatedLayers(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName);
 
 /// The paths of the files with that extension (".kml"), by their names.
 std::vector<std::wstring> FilesWithExtension(const std::wstring& folder, std::wstring_view extension);

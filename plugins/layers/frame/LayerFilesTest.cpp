@@ -1,6 +1,7 @@
 #include "plugins/layers/frame/LayerFiles.h"
 
 #include "platform/system/CodePages.h"
+#include "plugins/layers/frame/PartFile.h"
 #include "plugins/layers/kml/TKMLParser.h"
 #include "testing/TestFiles.h"
 
@@ -15,6 +16,10 @@ std::wstring Folder(std::string_view name) {
     return Platform::FromUtf8((Testing::ScratchFolder() / name / "").native());
 }
 
+std::wstring Open(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
+    return PartFile(folder, baseName, cityName, [](const std::wstring&) {}).Open().path;
+}
+
 TEST(LayerFiles, AreFoundByTheCityFileAndThenByTheCity) {
     struct Case {
         const char* what;
@@ -27,7 +32,7 @@ TEST(LayerFiles, AreFoundByTheCityFileAndThenByTheCity) {
     const Case cases[] = {
         {"nothing", {"other.kml", "town.kmz"}, L"town", L"Город", L""},
         {"the city file's own first", {"town.kml", "Город.kml"}, L"town", L"Город", L"town.kml"},
-        {"the city's", {"Город.kml"}, L"town", L"Город", L"Город.kml"},
+        {"the city's, which move", {"Город.kml"}, L"town", L"Город", L"town.kml"},
         {"the first with the mark",
          {"MySamaraLayers.KML", "a.kml", "oldsamar.kml"},
          L"SAMARA_2",
@@ -43,31 +48,31 @@ TEST(LayerFiles, AreFoundByTheCityFileAndThenByTheCity) {
         SCOPED_TRACE(each.what);
         const std::string name = std::to_string(&each - cases) + "/";
         for (const char* file : each.files)
-            Testing::WriteScratchFile(name + file, "");
-        const FoundLayerFile found = FindLayerFile(Folder(name), each.base, each.city);
-        EXPECT_EQ(found.path, each.found.empty() ? L"" : Folder(name) + each.found);
-        EXPECT_EQ(found.isOfOtherCity, each.isOfOtherCity);
+            Testing::WriteScratchFile(name + file, "<kml><Document/></kml>");
+        const std::wstring found = each.found.empty() ? L"" : Folder(name) + each.found;
+        EXPECT_EQ(Open(Folder(name), each.base, each.city), each.isOfOtherCity ? L"" : found);
+        if (each.isOfOtherCity || found.empty()) {
+            EXPECT_EQ(FindRelatedLayers(Folder(name), each.base, each.city), found);
+        }
     }
 }
 
 TEST(LayerFiles, AreKeptApartForCitiesWhoseFilesHaveOneName) {
     const std::wstring folder = Folder("apart");
-    EXPECT_EQ(OwnLayerFile(folder, L"town", L"Город"), folder + L"town.kml");
-    const std::tuple<std::string, std::wstring, std::wstring> cases[] = {
-        {"<mapName>Город</mapName>", L"Город", L"town.kml"},
-        {"<name>Другой</name>", L"Город", L"town.kml"},
-        {"<mapName>Самара</mapName>", L"Самарская область", L"town.kml"},
-        {"<mapName>A &amp; B</mapName>", L"A & B", L"town.kml"},
-        {"<mapName>Другой</mapName>", L"Город", L"town.Город.kml"},
-        {"<mapName>Другой</mapName>", L"Город/2", L"town.Город_2.kml"},
-        {"<mapName>Другой", L"Город", L"town.kml"},
+    const std::tuple<std::string, std::wstring, bool> cases[] = {
+        {"<mapName>Город</mapName>", L"Город", true},
+        {"<name>Другой</name>", L"Город", true},
+        {"<mapName>Самара</mapName>", L"Самарская область", true},
+        {"<mapName>A &amp; B</mapName>", L"A & B", true},
+        {"<mapName>Другой</mapName>", L"Город", false},
+        {"<mapName>Другой", L"Город", true},
     };
-    for (const auto& [name, city, file] : cases) {
+    for (const auto& [name, city, isOwn] : cases) {
         const std::wstring text = Platform::FromUtf8("<kml><Document>" + name + "<Folder/></Document></kml>");
         Testing::WriteScratchFile("apart/town.kml", "\xFF\xFE" + Platform::ToUtf16Bytes(text));
-        EXPECT_EQ(OwnLayerFile(folder, L"town", city), folder + file) << name;
-        EXPECT_EQ(FindLayerFile(folder, L"town", city).path, file == L"town.kml" ? folder + file : L"") << name;
+        EXPECT_EQ(Open(folder, L"town", city), isOwn ? folder + L"town.kml" : L"") << name;
     }
+    EXPECT_EQ(LayerPlaces(folder, L"town", L"Город/2").names.back(), folder + L"town.Город_2.kml");
 }
 
 /// A large file is not read for it.

@@ -1,7 +1,5 @@
 #include "plugins/layers/frame/LayerStorage.h"
 
-#include "platform/sync/NamedLock.h"
-#include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
 #include "platform/windows/MessageBox.h"
@@ -14,8 +12,6 @@ namespace LumoLayer {
 namespace {
 
 constexpr const wchar_t* kCaption = L"Дополнительные слои";
-/// Another process may save at the same time, as when the user logs off.
-constexpr const wchar_t* kSavingMutex = L"Local\\VeskLayers";
 
 void MakeFolder(const std::wstring& path) {
     std::error_code ignored; // saving fails then
@@ -31,16 +27,19 @@ LayerStorage::LayerStorage(TLayerSession& session, TLayerTree& tree)
     MakeFolder(session.ReleaseFolder + L"files");
 }
 
-FoundLayerFile LayerStorage::FindReleaseFile() const {
-    return FindLayerFile(m_session.ReleaseFolder, m_baseName, m_cityName);
-}
-
-std::wstring LayerStorage::FindUserFile() const {
-    return FindLayerFile(m_session.UserFolder, m_baseName, m_cityName).path;
+std::shared_ptr<PartFile> LayerStorage::MakePart(const std::wstring& folder) {
+    return std::make_shared<PartFile>(folder, m_baseName, m_cityName,
+                                      [this](const std::wstring& text) { m_saver.Tell(text); });
 }
 
 bool LayerStorage::TakesLongToLoad() const {
-    return m_session.Document->IsLarge(FindReleaseFile().path) || m_session.Document->IsLarge(FindUserFile());
+    const auto isLarge = [&](const std::wstring& folder) {
+        const std::wstring related = FindRelatedLayers(folder, m_baseName, m_cityName);
+        return m_session.Document->IsLarge(related) ||
+               std::ranges::any_of(LayerPlaces(folder, m_baseName, m_cityName).names,
+                                   [&](const std::wstring& path) { return m_session.Document->IsLarge(path); });
+    };
+    return isLarge(m_session.ReleaseFolder) || isLarge(m_session.UserFolder);
 }
 
 void LayerStorage::LoadAtStart() {
@@ -51,6 +50,7 @@ void LayerStorage::LoadAtStart() {
     if (m_session.Closing) // what isn't whole replaces no file
         return;
     m_session.Loading = false;
+    TellLostPictures();
     if (m_changes != m_savedChanges) // meanwhile nothing could be saved
         SaveWithinAMinute();
     HasAllLayers(m_session.View.GetHandle());
@@ -60,12 +60,7 @@ void LayerStorage::BeginAnew() {
     m_tree.Clear();
     m_session.Document->RemoveBothParts();
     m_isLoadStopped = true;
-    ReleaseLoadOk = UserLoadOk = false;
-    const auto unread = [this](const std::wstring& folder) {
-        return std::make_shared<PartFile>(folder, m_baseName, m_cityName, L"");
-    };
-    m_userPart = unread(m_session.UserFolder);
-    m_sparePart = unread(m_session.UserFolder + L"unsaved/");
+    m_userPart = MakePart(m_session.UserFolder); // all that is there is the work of others
     m_savedChanges = m_changes;
 }
 
@@ -77,42 +72,55 @@ bool LayerStorage::HasAllLayers(HWND owner) const {
 }
 
 bool LayerStorage::LoadParts() {
-    using Result = TUIDocument::OpenResult;
-    TUIDocument& document = *m_session.Document;
-    document.UseFolder(m_session.ReleaseFolder);
-    const FoundLayerFile release = FindReleaseFile();
-    m_releasePart = std::make_shared<PartFile>(m_session.ReleaseFolder, m_baseName, m_cityName, release.path);
-    const Result releaseResult =
-        release.path.empty() ? Result::Done : document.LoadReleasePart(release.path, release.isOfOtherCity);
-    ReleaseLoadOk = releaseResult == Result::Done;
-    if (releaseResult == Result::Stopped)
-        return false;
-
-    document.UseFolder(m_session.UserFolder);
-    UserFile = FindUserFile();
-    m_userPart = std::make_shared<PartFile>(m_session.UserFolder, m_baseName, m_cityName, UserFile);
-    // Only files that were saved together agree on the numbers of buildings.
-    if (UserFile != OwnLayerFile(m_session.UserFolder, m_baseName, m_cityName))
-        document.FDistrustIndices = true;
-    if (document.FDistrustIndices)
+    m_releasePart = MakePart(m_session.ReleaseFolder);
+    m_userPart = MakePart(m_session.UserFolder);
+    const bool isLoaded = LoadReleasePart() && LoadUserPart();
+    if (m_session.Document->FDistrustIndices)
         ChangedByThemselves(); // the next start need not look for the addresses again
-    const Result userResult = UserFile.empty() ? Result::Done : document.AppendUserPart(UserFile);
-    UserLoadOk = userResult == Result::Done;
-    if (!UserLoadOk) // as if another had written it: a save puts it aside, and doesn't replace it
-        m_userPart = std::make_shared<PartFile>(m_session.UserFolder, m_baseName, m_cityName, L"");
-    return userResult != Result::Stopped && LoadSparePart();
+    return isLoaded;
 }
 
-bool LayerStorage::LoadSparePart() {
-    const std::wstring folder = m_session.UserFolder + L"unsaved/";
-    const std::wstring path = OwnLayerFile(folder, m_baseName, m_cityName);
-    m_sparePart = std::make_shared<PartFile>(folder, m_baseName, m_cityName, path);
-    m_session.Document->UseFolder(folder);
-    const auto result = m_session.Document->AppendUserPart(path);
-    m_session.Document->UseFolder(m_session.UserFolder);
-    if (result == TUIDocument::OpenResult::Done)
-        ChangedByThemselves(); // its content belongs into the user's file
+bool LayerStorage::LoadReleasePart() {
+    TUIDocument& document = *m_session.Document;
+    document.UseFolder(m_session.ReleaseFolder);
+    const UserFile::Opened own = m_releasePart->Open();
+    const std::wstring related =
+        own.path.empty() ? FindRelatedLayers(m_session.ReleaseFolder, m_baseName, m_cityName) : L"";
+    const std::wstring path = own.path + related;
+    const auto result =
+        path.empty() ? TUIDocument::OpenResult::Done : document.LoadReleasePart(path, own.isMoved || !related.empty());
+    if (result == TUIDocument::OpenResult::Unreadable)
+        m_releasePart->Refuse(path);
     return result != TUIDocument::OpenResult::Stopped;
+}
+
+bool LayerStorage::LoadUserPart() {
+    TUIDocument& document = *m_session.Document;
+    document.UseFolder(m_session.UserFolder);
+    const UserFile::Opened own = m_userPart->Open();
+    const std::wstring related =
+        own.path.empty() ? FindRelatedLayers(m_session.UserFolder, m_baseName, m_cityName) : L"";
+    const std::wstring path = own.path + related;
+    m_isUserNew = path.empty() && !own.isUnreadable && !own.isMoved;
+    // Only files that were saved together agree on the numbers of buildings.
+    if (own.path.empty() || own.isMoved)
+        document.FDistrustIndices = true;
+    const auto result = path.empty() ? TUIDocument::OpenResult::Done : document.AppendUserPart(path);
+    if (result == TUIDocument::OpenResult::Unreadable)
+        m_userPart->Refuse(path);
+    return result != TUIDocument::OpenResult::Stopped;
+}
+
+void LayerStorage::TellLostPictures() {
+    constexpr std::ptrdiff_t kMost = 5;
+    const auto paths = std::exchange(m_session.Document->FLostPictures, {});
+    if (paths.empty())
+        return;
+    std::wstring text = L"Нет этих картинок, или они испорчены. Вместо них на карте обычные значки.";
+    for (auto path = paths.begin(); path != paths.end() && std::distance(paths.begin(), path) < kMost; ++path)
+        text += L'\n' + *path;
+    std::ranges::replace(text, L'\\', L'/');
+    m_saver.Tell(text + (std::ssize(paths) > kMost ? L"\n…" : L""));
 }
 
 void LayerStorage::ShowTree() {
@@ -121,7 +129,7 @@ void LayerStorage::ShowTree() {
     AddShippedLayers();
     if (m_session.Closing)
         return;
-    if (UserFile.empty())
+    if (m_isUserNew)
         ImportMapNotes();
     UpdateTimeSpans();
 }
@@ -145,7 +153,7 @@ void LayerStorage::AddShippedLayers() {
 
     std::vector<std::wstring> paths;
     for (const std::wstring& path : FilesWithExtension(folder, L".kml"))
-        if (path != UserFile && IsMadeForCity(path, m_cityName))
+        if (IsMadeForCity(path, m_cityName))
             paths.push_back(path);
     // These are asked for their city when they are open.
     std::ranges::copy(FilesWithExtension(folder, L".kmz"), std::back_inserter(paths));
@@ -187,17 +195,6 @@ void LayerStorage::SaveWithinAMinute() {
 }
 
 void LayerStorage::Save() {
-    constexpr const wchar_t* kQuestion = L"Обнаружена ошибка загрузки контента в начале работы.\r\n"
-                                         L"Сохранение приведет к потере данных прошлых сессий.\r\n"
-                                         L"Продолжить сохранение?";
-    const auto isWanted = [&] {
-        return MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
-                           MB_ICONQUESTION | MB_YESNO) == IDYES;
-    };
-    if (!UserLoadOk && !m_isLoadStopped) {
-        UserLoadOk = isWanted();
-        ++m_changes;
-    }
     m_saver.Finish();
 }
 
@@ -208,15 +205,13 @@ AutoSaver::Writer LayerStorage::TakeParts() {
         return {};
     TUIDocument& document = *m_session.Document;
     const auto user = std::make_shared<TKMLDraft>(document.DraftUserPart());
-    const auto release = std::make_shared<TKMLDraft>(ReleaseLoadOk ? document.DraftReleasePart() : TKMLDraft());
-    return [this, changes, user, release, isReplaced = UserLoadOk] {
-        const Platform::NamedLock lock(kSavingMutex);
-        SaveResult failure = (isReplaced ? m_userPart : m_sparePart)->Save(*user);
-        if (!failure && isReplaced)
-            m_sparePart->Remove();
+    const auto release = std::make_shared<TKMLDraft>(m_isLoadStopped ? TKMLDraft() : document.DraftReleasePart());
+    return [this, changes, user, release] {
+        SaveResult failure = m_userPart->Save(*user);
         // It vouches for the numbers of buildings in both, and so must not outrun a part that found no room.
-        if (!failure && release->root)
-            failure = m_releasePart->Save(*release);
+        if (release->root && (!failure || !failure->detail.empty()))
+            if (SaveResult other = m_releasePart->Save(*release))
+                failure = other;
         if (!failure)
             m_savedChanges = changes;
         return failure;

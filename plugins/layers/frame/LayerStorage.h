@@ -22,11 +22,11 @@ public:
     /// The tree then shows the layers, with those that came with the plug-in and, the first time, the older notes.
     void LoadAtStart();
 
-    /// The layers are to be saved soon. Until Save, they don't replace a file that couldn't be read, but lie beside it.
+    /// The layers are to be saved soon.
     void Changed();
     /// They have changed by themselves, which may happen again and again: a minute later is soon enough.
     void ChangedByThemselves();
-    /// For the last time, if something has changed. Asks first when that would replace such a file.
+    /// For the last time, if something has changed.
     void Save();
 
     // The owner is that of the messages.
@@ -34,15 +34,16 @@ public:
     void BackupRestore(HWND owner);
 
 private:
-    FoundLayerFile FindReleaseFile() const;
-    std::wstring FindUserFile() const;
+    std::shared_ptr<PartFile> MakePart(const std::wstring& folder);
     /// False when the user has stopped it, or the city has closed.
     bool LoadParts();
     /// The user does without his layers until the next start, which also has those that he makes or opens meanwhile.
     void BeginAnew();
     /// Tells the user if the layers are not those of his file.
     bool HasAllLayers(HWND owner) const;
-    bool LoadSparePart();
+    bool LoadReleasePart();
+    bool LoadUserPart();
+    void TellLostPictures();
     void ShowTree();
     void AddMissingNodes();
     void UpdateTimeSpans();
@@ -59,17 +60,13 @@ private:
     const std::wstring m_baseName;
     const std::wstring m_cityName;
 
-    /// What was loaded; empty for nothing.
-    std::wstring UserFile;
-    bool ReleaseLoadOk = true;
-    bool UserLoadOk = true;
+    /// There was no file of his, not even one that can't be read.
+    bool m_isUserNew = false;
     /// By the user.
     bool m_isLoadStopped = false;
 
     std::shared_ptr<PartFile> m_releasePart;
     std::shared_ptr<PartFile> m_userPart;
-    /// Has the user's part while his file may not be replaced, as it can't be read or wasn't.
-    std::shared_ptr<PartFile> m_sparePart;
     /// Since the start, and how many of them are on the disk.
     unsigned m_changes = 0;
     std::atomic<unsigned> m_savedChanges = 0;

@@ -1,50 +1,110 @@
 #include "plugins/layers/frame/PartFile.h"
 
 #include "platform/system/FileContent.h"
-#include "platform/system/Files.h"
+#include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/kml/OtherChanges.h"
+#include "plugins/layers/kml/TextValues.h"
 
 namespace LumoLayer {
+namespace {
 
-PartFile::PartFile(std::wstring folder, std::wstring baseName, std::wstring cityName, std::wstring loadedPath)
-    : m_folder(std::move(folder)), m_baseName(std::move(baseName)), m_cityName(std::move(cityName)),
-      m_loadedPath(std::move(loadedPath)), m_former(LongContent::Read(m_loadedPath)) {}
+/// Another process may save at the same time, as when the user logs off.
+constexpr const wchar_t* kLock = L"Local\\VeskLayers";
+
+std::wstring PicturesIn(const std::wstring& folder) {
+    return folder + L"files/";
+}
+
+std::wstring ReferToPicture(const std::wstring& name) {
+    return L"files\\" + name;
+}
+
+/// The same layers for another folder, which gets their pictures. Empty when that is no layer file.
+std::string MovedLayers(const std::string& text, const std::wstring& from, const std::wstring& to) {
+    TKMLDraft draft{ReadLayers(text)};
+    const auto link = [&](std::wstring& href) {
+        const std::wstring name = ExtractBareFileName(href);
+        if (auto picture =
+                href == ReferToPicture(name) ? Platform::ReadFileContent(PicturesIn(from) + name) : std::nullopt)
+            draft.pictures.push_back({&href, name, std::make_shared<const std::string>(std::move(*picture))});
+    };
+    const TKMLDocument* const document = draft.root ? draft.root->FirstDocument() : nullptr;
+    if (!document)
+        return {};
+    for (const auto& selector : document->styles)
+        if (const auto* style = dynamic_cast<const TKMLStyle*>(selector.get())) {
+            if (style->IconStyle && style->IconStyle->Icon)
+                link(style->IconStyle->Icon->href);
+            if (style->ListStyle)
+                link(style->ListStyle->href);
+        }
+    draft.StorePictures(PicturesIn(to), ReferToPicture);
+    return draft.FileContent().Bytes();
+}
+
+UnknownParts UnknownPartsIn(const LongContent& file) {
+    constexpr std::size_t kMost = 1 << 24; // of more, the elements would take a gigabyte
+    const std::string bytes = file.Size() <= kMost ? file.Bytes() : "";
+    const TKMLDraft known{ReadLayers(bytes)};
+    return known.root ? UnknownParts(bytes, known.FileContent().Bytes()) : UnknownParts();
+}
+
+LongContent WithParts(LongContent file, const UnknownParts& unknown) {
+    return unknown.IsEmpty() ? std::move(file) : unknown.AddedTo(file.Bytes());
+}
+
+class LayerFormat final : public UserFormat {
+public:
+    LayerFormat(std::wstring folder, std::wstring city) : m_folder(std::move(folder)), m_city(std::move(city)) {}
+
+    Owner OwnerOf(const std::wstring& path) const override {
+        const std::wstring city = CityOfFile(path);
+        return city.empty() ? Owner::Unknown : IsNameOfCity(city, m_city) ? Owner::ThisCity : Owner::OtherCity;
+    }
+
+    std::optional<LongContent> Join(const std::wstring& path, const LongContent& present, const LongContent& former,
+                                    const LongContent& own) const override {
+        const std::wstring folder = path.substr(0, path.rfind(L'/') + 1);
+        const std::string theirs =
+            folder == m_folder ? present.Bytes() : MovedLayers(present.Bytes(), folder, m_folder);
+        const TKMLDraft joined{ReadLayers(own.Size() > 0 ? own.Bytes() : theirs)};
+        TKMLDocument* const document = joined.root ? joined.root->FirstDocument() : nullptr;
+        if (!document || (own.Size() > 0 && !TakeUpChanges(*document, former.Bytes(), theirs)))
+            return std::nullopt;
+        return own.Size() == 0
+                   ? LongContent(theirs)
+                   : WithParts(WithParts(joined.FileContent(), UnknownPartsIn(own)), UnknownPartsIn(theirs));
+    }
+
+private:
+    const std::wstring m_folder;
+    const std::wstring m_city;
+};
+
+} // namespace
+
+PartFile::PartFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName,
+                   UserFile::Tell tell)
+    : m_pictures(PicturesIn(folder)), m_file(L"слои", kLock, LayerPlaces(folder, baseName, cityName),
+                                             std::make_shared<LayerFormat>(folder, cityName), std::move(tell)) {}
+
+UserFile::Opened PartFile::Open() {
+    const UserFile::Opened opened = m_file.Open();
+    m_loadedPath = opened.path;
+    return opened;
+}
 
 SaveResult PartFile::Save(const TKMLDraft& draft) {
-    const auto refer = [](const std::wstring& name) { return L"files\\" + name; };
-    if (SaveResult failure = draft.StorePictures(m_folder + L"files/", refer))
+    if (!m_loadedPath.empty())
+        m_unknown = UnknownPartsIn(LongContent::Read(std::exchange(m_loadedPath, {})).value_or(LongContent()));
+    SaveResult missing = draft.StorePictures(m_pictures, ReferToPicture);
+    if (SaveResult failure = m_file.Save(WithParts(draft.FileContent(), m_unknown)))
         return failure;
-
-    const std::wstring path = OwnLayerFile(m_folder, m_baseName, m_cityName);
-    LongContent own = draft.FileContent();
-    if (SaveResult failure = Write(path, own))
-        return failure;
-    draft.ofGroups.DropOthers(m_folder + L"files/");
-    m_former = std::move(own);
-    // It was named after the city, and now has a successor.
-    if (m_loadedPath == m_folder + m_cityName + L".kml" && m_loadedPath != path)
-        DeleteFileW(m_loadedPath.c_str());
-    return std::nullopt;
-}
-
-bool PartFile::IsUnchanged() const {
-    return m_former.IsIn(OwnLayerFile(m_folder, m_baseName, m_cityName));
-}
-
-void PartFile::Remove() const {
-    DeleteFileW(OwnLayerFile(m_folder, m_baseName, m_cityName).c_str());
-}
-
-SaveResult PartFile::Write(const std::wstring& path, const LongContent& own) const {
-    if (!PathFileExistsW(path.c_str()) || m_former.IsIn(path))
-        return SaveUserFile(path, own);
-    const auto present = Platform::ReadFileContent(path);
-    const TKMLDraft merged{present ? ReadLayers(own.Bytes()) : nullptr};
-    if (merged.root &&
-        TakeUpChanges(dynamic_cast<TKMLDocument&>(*merged.root->objects.front()), m_former.Bytes(), *present))
-        return SaveUserFile(path, merged.FileContent());
-    return SaveBesideDamaged(path, own);
+    draft.ofGroups.DropOthers(m_pictures);
+    if (missing)
+        missing->detail = L"картинку";
+    return missing;
 }
 
 } // namespace LumoLayer

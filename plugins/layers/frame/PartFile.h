@@ -1,32 +1,31 @@
 #pragma once
 
 #include "plugins/layers/kml/TKMLDraft.h"
+#include "plugins/shared/xml/UnknownParts.h"
 
 namespace LumoLayer {
 
-/// Where one view of a city has a part of its layers on the disk, with their pictures in the folder "files" beside it.
-/// Other views and processes may save there too. One thread at a time may use it.
+/// Where one window of a city has a part of its layers on the disk, with their pictures in the folder "files" beside
+/// it. See UserFile.
 class PartFile {
 public:
-    /// The folder ends with a separator. `loadedPath` is the file that was loaded, or empty.
-    PartFile(std::wstring folder, std::wstring baseName, std::wstring cityName, std::wstring loadedPath);
+    /// The folder ends with a separator.
+    PartFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName,
+             UserFile::Tell tell);
 
-    /// Replaces the file, but keeps what others have changed there since this view has loaded or saved. One that can't
-    /// be read is put aside.
+    UserFile::Opened Open();
+    void Refuse(const std::wstring& path) { m_file.Refuse(path); }
+    bool IsUnchanged() const { return m_file.IsUnchanged(); }
+
+    /// A picture that can't be stored keeps nothing else from being saved.
     SaveResult Save(const TKMLDraft& draft);
-    /// Whether the file still holds what this view has loaded or saved.
-    bool IsUnchanged() const;
-    void Remove() const;
 
 private:
-    SaveResult Write(const std::wstring& path, const LongContent& own) const;
-
-    const std::wstring m_folder;
-    const std::wstring m_baseName;
-    const std::wstring m_cityName;
-    const std::wstring m_loadedPath;
-    /// The file's content as this view had loaded it, or would have saved it by itself.
-    LongContent m_former;
+    const std::wstring m_pictures;
+    UserFile m_file;
+    /// Until the first save has looked what a newer version has put there.
+    std::wstring m_loadedPath;
+    UnknownParts m_unknown;
 };
 
 } // namespace LumoLayer

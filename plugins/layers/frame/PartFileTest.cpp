@@ -38,11 +38,13 @@ protected:
         fs::create_directories(folder);
     }
 
-    PartFile Open() const {
+    std::unique_ptr<PartFile> Open() const {
         const std::wstring path = Platform::FromUtf8((folder / "").native());
-        return {path, L"town", L"Город", path + L"town.kml"};
+        auto file = std::make_unique<PartFile>(path, L"town", L"Город", [](const std::wstring&) {});
+        file->Open();
+        return file;
     }
-    /// Each name with what its picture holds.
+    /// Each name with what its picture holds, if that is there.
     std::vector<std::wstring> Saved() const {
         TKMLParser parser;
         parser.FileManager().baseFolder = Platform::FromUtf8((folder / "").native());
@@ -54,7 +56,8 @@ protected:
             const auto& style = dynamic_cast<TKMLStyle&>(*parser.FindStyle(feature->styleUrl, &document));
             std::string picture = Platform::ToUtf8(style.IconStyle->Icon->href);
             std::ranges::replace(picture, '\\', '/');
-            saved.push_back(feature->name + Platform::FromUtf8(Testing::ReadBytes(folder / picture)));
+            const bool isThere = fs::exists(folder / picture);
+            saved.push_back(feature->name + Platform::FromUtf8(isThere ? Testing::ReadBytes(folder / picture) : ""));
         }
         return saved;
     }
@@ -63,41 +66,89 @@ protected:
 };
 
 TEST_F(PartFiles, KeepTheWorkOfTwoViewsThatSaveInTurns) {
-    PartFile one = Open(), two = Open();
+    const auto one = Open(), two = Open();
     std::uintmax_t size = 0;
     for (int i = 0; i < 10; ++i) {
-        EXPECT_FALSE(one.Save(Points(L"AB")));
-        EXPECT_FALSE(two.Save(Points(L"C")));
+        EXPECT_FALSE(one->Save(Points(L"AB")));
+        EXPECT_FALSE(two->Save(Points(L"C")));
         EXPECT_THAT(Saved(), UnorderedElementsAre(L"AA", L"BB", L"CC"));
         size = i == 1 ? fs::file_size(folder / "town.kml") : size;
     }
     EXPECT_EQ(fs::file_size(folder / "town.kml"), size);
-    EXPECT_FALSE(one.Save(Points(L"BD")));
+    EXPECT_FALSE(one->Save(Points(L"BD")));
     EXPECT_THAT(Saved(), UnorderedElementsAre(L"BB", L"CC", L"DD"));
-    EXPECT_FALSE(two.Save(Points(L"")));
+    EXPECT_FALSE(two->Save(Points(L"")));
     EXPECT_THAT(Saved(), UnorderedElementsAre(L"BB", L"DD"));
 }
 
-TEST_F(PartFiles, ReplaceNoFileThatCannotBeRead) {
-    PartFile file = Open();
-    EXPECT_FALSE(file.Save(Points(L"A")));
+TEST_F(PartFiles, ReplaceNoFileThatIsDamaged) {
+    const auto file = Open();
+    EXPECT_FALSE(file->Save(Points(L"A")));
     Testing::WriteScratchFile("part/town.kml", "<kml><Document><Folder>");
-    EXPECT_FALSE(file.Save(Points(L"AB")));
+    EXPECT_FALSE(file->Save(Points(L"AB")));
     EXPECT_EQ(Testing::ReadBytes(folder / "town.kml.bad"), "<kml><Document><Folder>");
     EXPECT_THAT(Saved(), UnorderedElementsAre(L"AA", L"BB"));
 }
 
-TEST_F(PartFiles, FailWithTheirPictures) {
-    PartFile file = Open();
-    EXPECT_FALSE(file.Save(Points(L"A")));
+/// Older versions have left them in a folder of their own.
+TEST_F(PartFiles, TakeUpUnsavedLayersWithTheirPictures) {
+    EXPECT_FALSE(Open()->Save(Points(L"A")));
+    fs::create_directory(folder / "unsaved");
+    fs::rename(folder / "town.kml", folder / "unsaved/town.kml");
+    fs::rename(folder / "files", folder / "unsaved/files");
+    EXPECT_FALSE(PartFile(Platform::FromUtf8((folder / "").native()), L"town", L"Город", {}).Save(Points(L"B")));
+    EXPECT_THAT(Saved(), UnorderedElementsAre(L"AA", L"BB"));
+    EXPECT_FALSE(fs::exists(folder / "unsaved/town.kml"));
+}
+
+TEST_F(PartFiles, AreSavedWithoutThePicturesThatCannotBe) {
+    const auto file = Open();
+    EXPECT_FALSE(file->Save(Points(L"A")));
     fs::remove_all(folder / "files");
     Testing::WriteScratchFile("part/files", "no folder");
-    const SaveResult failure = file.Save(Points(L"AB"));
+    const SaveResult failure = file->Save(Points(L"AB"));
     ASSERT_TRUE(failure);
     EXPECT_TRUE(failure->path.ends_with(L"part/files/icon.png"));
+    EXPECT_EQ(failure->detail, L"картинку");
+    EXPECT_THAT(Saved(), UnorderedElementsAre(L"A", L"B"));
     fs::remove(folder / "files");
-    EXPECT_FALSE(file.Save(Points(L"AB")));
+    EXPECT_FALSE(file->Save(Points(L"AB")));
     EXPECT_THAT(Saved(), UnorderedElementsAre(L"AA", L"BB"));
+}
+
+TEST_F(PartFiles, KeepWhatNewerVersionsHavePutThere) {
+    EXPECT_FALSE(Open()->Save(Points(L"AB")));
+    std::string text = Platform::ToUtf8(Platform::FromUtf16Bytes(Testing::ReadBytes(folder / "town.kml")));
+    const auto insert = [&](const std::string& place, const std::string& part) {
+        text.insert(text.find(place) + place.size(), part);
+    };
+    text.erase(0, text.find("<kml"));
+    insert("<Document", " format=\"2\"");
+    insert("<name>A</name>", "<gloss a=\"1\">x&amp;y</gloss>");
+    insert("<name>B</name>", "<gloss>z</gloss>");
+    insert("</Placemark>", "<Circle uid=\"c1\"/><Circle uid=\"c2\"/>");
+    Testing::WriteScratchFile("part/town.kml", text);
+
+    const auto one = Open(), two = Open();
+    EXPECT_FALSE(one->Save(Points(L"AC")));
+    EXPECT_FALSE(two->Save(Points(L"ABD")));
+    text = Platform::ToUtf8(Platform::FromUtf16Bytes(Testing::ReadBytes(folder / "town.kml")));
+    for (const char* part : {" format=\"2\"", "<gloss a=\"1\">x&amp;y</gloss>", "<Circle uid=\"c1\"/>", "uid=\"c2\""}) {
+        const std::size_t place = text.find(part);
+        EXPECT_TRUE(place != text.npos && text.find(part, place + 1) == text.npos) << part << text;
+    }
+    EXPECT_EQ(text.find("<gloss>z"), text.npos);
+    EXPECT_THAT(Saved(), UnorderedElementsAre(L"AA", L"CC", L"DD"));
+}
+
+TEST_F(PartFiles, FindNamesThatFit) {
+    TKMLParser parser;
+    parser.NewDocument(L"");
+    TKMLStyle& style = parser.Root()->AddDocument().AddStyle();
+    const auto picture = std::make_shared<const std::string>("picture");
+    parser.LinkPicture(style.GetIconStyle().GetIcon().href, std::wstring(246, L'x') + L".png", picture);
+    EXPECT_FALSE(Open()->Save(parser.TakeDraft()));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder / "files"), fs::directory_iterator()), 1);
 }
 
 } // namespace

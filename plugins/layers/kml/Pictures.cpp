@@ -1,7 +1,9 @@
 #include "plugins/layers/kml/Pictures.h"
 
 #include "platform/drawing/PictureFile.h"
+#include "platform/system/CodePages.h"
 #include "platform/system/FileContent.h"
+#include "platform/system/Files.h"
 #include "platform/system/LetterCase.h"
 #include "plugins/layers/kml/TextValues.h"
 
@@ -31,13 +33,28 @@ bool IsPicture(std::string_view file) {
     return isBitmap || std::ranges::any_of(kStarts, [&](std::string_view known) { return file.starts_with(known); });
 }
 
+bool IsCutPicture(std::string_view file) {
+    return file.starts_with("\x89PNG") && file.rfind("IEND") == file.npos;
+}
+
+/// The name, cut before its extension when it is too long for a file that is being replaced.
+static std::wstring FittingName(const std::wstring& name) {
+    constexpr std::size_t kLongest = 230;
+    const std::wstring extension = ExtractExtension(name);
+    std::wstring stem = name.substr(0, name.size() - extension.size());
+    while (!stem.empty() && Platform::ToUtf8(stem + extension).size() > kLongest)
+        stem.pop_back();
+    return stem + extension;
+}
+
 PicturePlace FindPlace(const std::wstring& folder, const std::wstring& name, std::string_view bytes) {
-    std::wstring ownName = name;
+    const std::wstring fitting = FittingName(name);
+    std::wstring ownName = fitting;
     for (int copy = 2;; ++copy) {
         const auto stored = Platform::ReadFileContent(folder + ownName);
-        if (!stored || *stored == bytes)
+        if (stored == bytes || (!stored && !PathFileExistsW((folder + ownName).c_str())))
             return {ownName, stored.has_value()};
-        ownName = std::to_wstring(copy) + L'_' + name;
+        ownName = std::to_wstring(copy) + L'_' + fitting;
     }
 }
 

@@ -8,8 +8,8 @@
 
 namespace LumoLayer {
 
-/// Where bytes can lie in the folder, which ends with a separator: under that name, or one that begins with a number
-/// when something else has it.
+/// Where bytes can lie in the folder, which ends with a separator: under that name, cut if it is too long, or one that
+/// begins with a number when something else has it.
 struct PicturePlace {
     std::wstring name;
     bool isTaken = false; ///< by these very bytes
@@ -32,6 +32,9 @@ bool IsPictureName(const std::wstring& path);
 
 /// Whether it is a PNG, JPEG, GIF, BMP or icon file, as its first bytes tell.
 bool IsPicture(std::string_view file);
+
+/// Whether the end of a PNG file is missing: what is left would mostly be transparent.
+bool IsCutPicture(std::string_view file);
 
 /// Puts the file's bytes at the other path, over an older file.
 bool CopyContent(const std::wstring& from, const std::wstring& to);

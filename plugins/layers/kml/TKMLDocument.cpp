@@ -40,6 +40,13 @@ void TKMLDocument::MapStylesAndRegion(TKMLMapping& xml) {
     xml.List<TKMLSchema>(schemas);
 }
 
+TKMLDocument* TKMLRoot::FirstDocument() const {
+    for (const auto& object : objects)
+        if (auto* document = dynamic_cast<TKMLDocument*>(object.get()))
+            return document;
+    return nullptr;
+}
+
 void TKMLRoot::Map(TKMLMapping& xml) {
     xml.List<TKMLDocument, TKMLPlaceMark, TKMLFolder, TKMLNetworkLink, TKMLPhotoOverlay, TKMLScreenOverlay,
              TKMLGroundOverlay, TKMLPoint, TKMLLineString, TKMLLinearRing, TKMLPolygon, TKMLMultiGeometry, TKMLModel,

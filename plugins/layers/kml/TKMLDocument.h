@@ -67,6 +67,8 @@ protected:
 class TKMLRoot : public TKMLElement<L"kml"> {
 public:
     TKMLDocument& AddDocument() { return Add<TKMLDocument>(objects); }
+    /// Null when there is none.
+    TKMLDocument* FirstDocument() const;
 
     std::vector<std::unique_ptr<TKMLObject>> objects;
 

@@ -36,13 +36,6 @@ std::shared_ptr<TKMLRoot> ReadRoot(TXMLDocument& document) try {
     return nullptr;
 }
 
-const TKMLDocument* FirstDocument(const TKMLRoot& root) {
-    for (const auto& object : root.objects)
-        if (const auto* document = dynamic_cast<const TKMLDocument*>(object.get()))
-            return document;
-    return nullptr;
-}
-
 void DeleteTemporary(std::wstring& path) {
     if (!path.empty())
         DeleteFileW(path.c_str());
@@ -51,7 +44,7 @@ void DeleteTemporary(std::wstring& path) {
 
 } // namespace
 
-TKMLParser::TKMLParser(ProxyAccess access) : m_manager(std::move(access)), m_archive(m_folder.Path()) {}
+TKMLParser::TKMLParser(ProxyAccess access) : m_manager(std::move(access)), m_archive(m_folder) {}
 
 std::wstring TKMLParser::Fetch(const std::wstring& location) {
     if (IsBusy())
@@ -113,7 +106,7 @@ bool TKMLParser::Parse() {
     if (!root)
         return false;
     m_document = TXMLDocument();
-    const TKMLDocument* const document = FirstDocument(*root);
+    const TKMLDocument* const document = root->FirstDocument();
     isOurExport = document && !document->form.empty();
     // What older versions have saved for others names the city, and has the form of their own files.
     const bool isOfOlderVersion = document && !document->mapName.empty();
@@ -295,7 +288,7 @@ const TKMLDocument* TKMLParser::StyleFile(const std::wstring& link) {
     TXMLDocument document;
     if (isNew && document.LoadDocument(path) == TXMLDocument::Done)
         entry->second = ReadRoot(document);
-    return entry->second ? FirstDocument(*entry->second) : nullptr;
+    return entry->second ? entry->second->FirstDocument() : nullptr;
 }
 
 TKMLObject* TKMLParser::FindById(const std::wstring& id, const TKMLDocument& document) {
@@ -350,7 +343,11 @@ std::shared_ptr<const std::string> TKMLParser::PictureFile(const std::wstring& h
     }
     const std::wstring path = ResolveResource(href);
     const auto file = path.empty() ? std::nullopt : Platform::ReadFileContent(path);
-    return file ? std::make_shared<const std::string>(*file) : nullptr;
+    if (file && !file->empty() && !IsCutPicture(*file))
+        return std::make_shared<const std::string>(*file);
+    if (isOwn && kind == Kind::Relative)
+        m_lostPictures.insert(path);
+    return nullptr;
 }
 
 std::wstring TKMLParser::FetchResource(const std::wstring& href) {
@@ -366,7 +363,9 @@ bool TKMLParser::FetchTo(const std::wstring& url, const std::wstring& target) {
 }
 
 std::wstring TKMLParser::TemporaryName(std::wstring_view start, const std::wstring& url) {
-    return m_folder.Path() + std::wstring(start) + std::to_wstring(m_downloads++) + ExtractExtension(url);
+    return m_folder.Path().empty()
+               ? L""
+               : m_folder.Path() + std::wstring(start) + std::to_wstring(m_downloads++) + ExtractExtension(url);
 }
 
 std::wstring TKMLParser::CopyForDescription(const std::wstring& link) {
@@ -399,6 +398,7 @@ std::wstring TKMLParser::PathFor(const std::wstring& picture) const {
 void TKMLParser::TakeRoot(std::shared_ptr<TKMLRoot> root) {
     m_ids.clear();
     m_styleFiles.clear();
+    m_lostPictures.clear();
     m_pictures.clear();
     m_newPictures.clear();
     m_newTexts = {};

@@ -42,7 +42,6 @@ enum class TKMLForm {
 /// they have returned.
 class TKMLParser {
 public:
-    /// Throws std::runtime_error when there is no place for temporary files.
     explicit TKMLParser(ProxyAccess access = {});
 
     /// Now and then, with numbers of bytes. False ends the work.
@@ -92,6 +91,8 @@ public:
     /// Where a link of Root leads: in layers from the web, one without a host leads to what lies beside them there, or
     /// in their archive.
     std::wstring AddressOf(const std::wstring& link) const;
+    /// Those of the user's own pictures that FindPicture has missed or found damaged, by their paths.
+    const std::set<std::wstring>& LostPictures() const { return m_lostPictures; }
     /// What a description of Root has to say for this address of a picture. One from the archive is copied to the
     /// folder of pictures. Empty for what must not be shown.
     std::wstring DescriptionSource(const std::wstring& source);
@@ -167,6 +168,8 @@ private:
     std::map<std::wstring, std::shared_ptr<TKMLRoot>> m_styleFiles;
     /// By their links.
     std::map<std::pair<std::wstring, TIconFinish>, TKMLPicture> m_pictures;
+
+    std::set<std::wstring> m_lostPictures;
 
     std::wstring m_layerFile;
     /// The location and path of what has been fetched and not yet loaded.

@@ -287,7 +287,7 @@ TEST(TKMZHelper, TellsManyFilesOfOneNameApart) {
     for (int i = 0; i < 100; ++i)
         files.emplace_back(std::to_string(i) + "/x.txt", std::to_string(i));
     const Platform::TempFolder folder;
-    TKMZHelper helper(folder.Path());
+    TKMZHelper helper(folder);
     files.emplace_back("doc.kml", kPoint);
     ASSERT_TRUE(helper.Open(Archive("many.kmz", files)));
     files.pop_back();
@@ -300,7 +300,7 @@ TEST(TKMZHelper, BoundsWhatAnArchiveUnpacksTo) {
     const std::wstring archive =
         Archive("bomb.kmz", {{"1.png", zeros}, {"2.png", zeros}, {"3.png", ""}, {"doc.kml", kPoint}});
     const TempFolder folder;
-    TKMZHelper helper(folder.Path());
+    TKMZHelper helper(folder);
     ASSERT_TRUE(helper.Open(archive, 150'000));
     EXPECT_EQ(FilesIn(NativePath(folder.Path())), (std::vector{"KMLDoc__.kml"s, "KMZHelperFiles/1.png"s}));
     EXPECT_FALSE(helper.Open(archive, 4000));

@@ -9,6 +9,7 @@
 #include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TextValues.h"
 
+#include <cerrno>
 #include <filesystem>
 #include <fstream>
 
@@ -31,7 +32,7 @@ struct ZipDeleter {
 };
 using Archive = std::unique_ptr<zip, ZipDeleter>;
 
-/// Takes what it unpacks from `room`, and fails when there is not enough.
+/// Takes what it unpacks from `room`, and fails when there is not enough. The target is bad when the disk has none.
 bool Unpack(zip_file* file, std::ostream& target, std::uint64_t& room) {
     char block[kBlock];
     while (room >= kBlock) {
@@ -42,14 +43,6 @@ bool Unpack(zip_file* file, std::ostream& target, std::uint64_t& room) {
         target.write(block, count);
     }
     return false;
-}
-
-bool Extract(zip* archive, std::uint64_t index, const std::wstring& path, std::uint64_t& room) {
-    const std::unique_ptr<zip_file, ZipDeleter> file(zip_fopen_index(archive, index, 0));
-    if (!file)
-        return false;
-    std::ofstream target(NativePath(path), std::ios::binary);
-    return Unpack(file.get(), target, room) || (DeleteFileW(path.c_str()), false);
 }
 
 std::wstring NameOf(zip* archive, std::int64_t index) {
@@ -123,22 +116,35 @@ struct WritingReport {
 
 } // namespace
 
-TKMZHelper::TKMZHelper(std::wstring folder) : m_folder(std::move(folder)) {
-    if (m_folder.empty() || !CreateDirectoryW(StagedFile({}).c_str(), nullptr))
-        throw std::runtime_error("no folder for temporary files");
-}
-
 bool TKMZHelper::Open(const std::wstring& archivePath, std::uint64_t room) {
     Clear();
+    m_hasLackedRoom = false;
     const Archive archive(zip_open(NativePath(archivePath).c_str(), ZIP_RDONLY, nullptr));
     const std::int64_t document = archive ? FindDocument(archive.get()) : -1;
     if (document < 0)
         return false;
     PrepareDocFile();
-    if (!Extract(archive.get(), document, m_docFile, room))
+    m_hasLackedRoom = m_docFile.empty();
+    if (m_hasLackedRoom || !Extract(archive.get(), document, m_docFile, room))
         return false;
     ExtractOthers(archive.get(), document, room);
-    return true;
+    return !m_hasLackedRoom;
+}
+
+bool TKMZHelper::Extract(zip* archive, std::int64_t index, const std::wstring& path, std::uint64_t& room) {
+    const std::unique_ptr<zip_file, ZipDeleter> file(zip_fopen_index(archive, index, 0));
+    if (!file)
+        return false;
+    std::ofstream target(NativePath(path), std::ios::binary);
+    if (!target.is_open()) { // the name may be too long, which costs only this file
+        m_hasLackedRoom |= errno == ENOSPC;
+        return false;
+    }
+    const bool isWhole = Unpack(file.get(), target, room);
+    if (!isWhole)
+        DeleteFileW(path.c_str());
+    m_hasLackedRoom |= target.bad();
+    return isWhole;
 }
 
 bool TKMZHelper::IsArchive(const std::wstring& path) {
@@ -214,7 +220,10 @@ void TKMZHelper::Clear() {
 
 void TKMZHelper::PrepareDocFile() {
     Clear();
-    m_docFile = m_folder + L"/KMLDoc__.kml";
+    if (m_folder.Path().empty())
+        return;
+    CreateDirectoryW(StagedFile({}).c_str(), nullptr);
+    m_docFile = m_folder.Path() + L"/KMLDoc__.kml";
 }
 
 bool TKMZHelper::AddFile(const std::wstring& sourcePath, const std::wstring& name) {
@@ -245,7 +254,7 @@ bool TKMZHelper::SaveKMZ(const std::wstring& archivePath, const Progress& onProg
 }
 
 std::wstring TKMZHelper::StagedFile(const std::wstring& name) const {
-    return m_folder + L"/KMZHelperFiles/" + name;
+    return m_folder.Path() + L"/KMZHelperFiles/" + name;
 }
 
 bool TKMZHelper::Pack(const std::wstring& archivePath, const Progress& onProgress) const {

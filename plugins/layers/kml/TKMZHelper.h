@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/system/TempFolder.h"
+
 #include <functional>
 #include <map>
 #include <set>
@@ -13,15 +15,18 @@ namespace LumoLayer {
 class TKMZHelper {
 public:
     /// The folder is this object's own, and outlives it.
-    explicit TKMZHelper(std::wstring folder);
+    explicit TKMZHelper(const Platform::TempFolder& folder) : m_folder(folder) {}
 
     static constexpr std::uint64_t kLargestContent = 512 << 20;
     /// With it begin the names of the descriptions' pictures in our own archives.
     static constexpr std::wstring_view kDescription = L"_HTMLDESC_";
 
     /// Unpacks the archive in place of the earlier files. Left out are files without an extension, those that can't be
-    /// read, and those that would make more than `room` bytes of it. False when there is no document.
+    /// read, and those that would make more than `room` bytes of it. False when there is no document, or the disk has
+    /// no room for it all.
     bool Open(const std::wstring& archivePath, std::uint64_t room = kLargestContent);
+    /// Whether that was why the last Open has failed.
+    bool HasLackedRoom() const { return m_hasLackedRoom; }
 
     /// As the content tells: others rename archives to ".kml", and the reverse.
     static bool IsArchive(const std::wstring& path);
@@ -31,7 +36,7 @@ public:
     /// Forgets the archive and deletes the unpacked files.
     void Clear();
 
-    /// Begins a new archive, whose document is to be written to DocFile.
+    /// Begins a new archive, whose document is to be written to DocFile. That is empty when there is no place for it.
     void PrepareDocFile();
 
     /// Puts a copy of a picture into the archive. Layers come from strangers and name the files: others are refused.
@@ -67,7 +72,10 @@ private:
     std::wstring FreeName(const std::wstring& bareName) const;
     bool Pack(const std::wstring& archivePath, const Progress& onProgress) const;
 
-    const std::wstring m_folder;
+    bool Extract(zip* archive, std::int64_t index, const std::wstring& path, std::uint64_t& room);
+
+    const Platform::TempFolder& m_folder;
+    bool m_hasLackedRoom = false;
     std::wstring m_docFile;
     std::set<std::wstring> m_names;
     /// The names of what was unpacked, by the places that it had beside the document.

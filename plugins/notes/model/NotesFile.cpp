@@ -1,13 +1,11 @@
 #include "plugins/notes/model/NotesFile.h"
 
-#include "platform/sync/NamedLock.h"
+#include "platform/system/CodePages.h"
 #include "platform/system/FileContent.h"
-#include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/system/ShellFolders.h"
 #include "plugins/notes/model/DnsNotes.h"
 #include "plugins/notes/model/Exceptions.h"
-#include "plugins/notes/model/NotesCollection.h"
 #include "plugins/notes/model/XmlFiles.h"
 
 #include <algorithm>
@@ -26,67 +24,86 @@ std::wstring FileTitle(const std::wstring& path) {
     return name.substr(0, name.rfind(L'.'));
 }
 
-/// The document is empty when the file can't be read.
-void TryLoadXmlFile(const std::wstring& path, TiXmlDocument& document) try {
-    LoadXmlFile(path, document);
-} catch (const loadException&) {
+UserFile::Places PlacesOf(const std::wstring& cityFile, std::wstring city) {
+    std::ranges::replace(city, L'/', L'_');
+    const std::wstring path = NotesFolder() + FileTitle(cityFile);
+    return {{path + L".xml", path + L"." + city + L".xml"}, {}};
 }
 
-/// Null for a document that isn't the city's.
-std::shared_ptr<const NotesContent> Read(const TiXmlDocument& document, const std::wstring& city) try {
-    const TiXmlElement& root = RootOfCity(document, city);
-    const auto content = std::make_shared<NotesContent>();
-    content->notes = NotesCollection::ReadElements(root);
-    content->categories.Load(root);
-    return content;
-} catch (const loadException&) {
-    return nullptr;
+/// Of a damaged file only the city's name, if that can be found.
+void LoadNameOfCity(const std::wstring& path, TiXmlDocument& document) {
+    constexpr std::string_view kStart = "<MapName>", kEnd = "</MapName>";
+    const std::string bytes = Platform::ReadFileContent(path).value_or("");
+    for (const std::string& text : {bytes, Platform::ToUtf8(Platform::FromUtf16Bytes(bytes))}) {
+        const std::size_t start = text.find(kStart), end = text.find(kEnd, start);
+        if (end != text.npos && ParseXmlFile("<a>" + text.substr(start, end + kEnd.size() - start) + "</a>", document))
+            return;
+    }
 }
+
+class NotesFormat final : public UserFormat {
+public:
+    explicit NotesFormat(std::wstring city) : m_city(std::move(city)) {}
+
+    Owner OwnerOf(const std::wstring& path) const override {
+        TiXmlDocument document;
+        if (!ParseXmlFile(Platform::ReadFileContent(path).value_or(""), document))
+            LoadNameOfCity(path, document);
+        const char* const name = CityIn(document);
+        return !name ? Owner::Unknown : IsNameOfCity(name, m_city) ? Owner::ThisCity : Owner::OtherCity;
+    }
+
+    std::optional<LongContent> Join(const std::wstring&, const LongContent& present, const LongContent& former,
+                                    const LongContent& own) const override try {
+        TiXmlDocument theirs, ours, before, joined;
+        ParseXmlFile(present.Bytes(), theirs);
+        const NotesContent now = ReadContent(theirs, m_city);
+        if (own.Size() == 0)
+            return present.Bytes();
+        ParseXmlFile(own.Bytes(), ours);
+        NotesContent content = ReadContent(ours, m_city);
+        const bool isNew = !ParseXmlFile(former.Bytes(), before);
+        TakeUpChanges(content, isNew ? NotesContent() : ReadContent(before, m_city), now);
+        FillDocument(joined, m_city, content);
+        KeepUnknownParts(joined, ours);
+        KeepUnknownParts(joined, theirs);
+        return XmlFileContent(joined);
+    } catch (const loadException&) {
+        return std::nullopt;
+    }
+
+private:
+    const std::wstring m_city;
+};
 
 } // namespace
 
-NotesFile::NotesFile(const std::wstring& cityFile, std::wstring city)
-    : m_path(NotesFolder() + FileTitle(cityFile)), m_city(std::move(city)) {}
+NotesFile::NotesFile(const std::wstring& cityFile, const std::wstring& city, UserFile::Tell tell)
+    : m_city(city), m_file(L"заметки", L"Local\\VeskNotes", PlacesOf(cityFile, city),
+                           std::make_shared<NotesFormat>(city), std::move(tell)) {}
 
-std::wstring NotesFile::Open(TiXmlDocument& document) const {
-    TryLoadXmlFile(m_path + L".xml", document);
-    if (!IsOfOtherCity(document, m_city))
-        return m_path + L".xml";
-    std::wstring city = m_city;
-    std::ranges::replace(city, L'/', L'_');
-    const std::wstring longPath = m_path + L"." + city + L".xml";
-    TryLoadXmlFile(longPath, document);
-    return longPath;
-}
-
-std::shared_ptr<const NotesContent> NotesFile::Load() {
-    TiXmlDocument document;
-    if (PathFileExistsW(Open(document).c_str())) {
-        if (const auto content = Read(document, m_city))
-            m_former = content;
-        return m_former;
+NotesContent NotesFile::Load() {
+    const UserFile::Opened opened = m_file.Open();
+    if (opened.path.empty()) {
+        const bool isNew = !opened.isUnreadable && !opened.isMoved;
+        const std::wstring older = NotesFolder() + m_city + L".dns";
+        return {isNew ? ReadDnsNotes(Platform::ReadFileContent(older).value_or("")) : std::vector<CollectionElement>(),
+                {}};
     }
-    const auto older = std::make_shared<NotesContent>();
-    older->notes = ReadDnsNotes(Platform::ReadFileContent(NotesFolder() + m_city + L".dns").value_or(""));
-    return m_former = older;
+    try {
+        LoadXmlFile(opened.path, m_loaded);
+        return ReadContent(m_loaded, m_city);
+    } catch (const loadException&) {
+        m_file.Refuse(opened.path);
+        return {};
+    }
 }
 
-SaveResult NotesFile::Save(std::shared_ptr<const NotesContent> own) {
-    const Platform::NamedLock lock(L"Local\\VeskNotes"); // another process may save now
+SaveResult NotesFile::Save(const NotesContent& own) {
     TiXmlDocument document;
-    const std::wstring path = Open(document);
-    const auto present = Read(document, m_city);
-    NotesContent content = *own;
-    if (present)
-        TakeUpChanges(content, *m_former, *present);
-
-    TiXmlDocument changed;
-    FillDocument(changed, m_city, content);
-    const bool isDamaged = !present && PathFileExistsW(path.c_str());
-    const SaveResult result = (isDamaged ? SaveBesideDamaged : SaveUserFile)(path, XmlFileContent(changed));
-    if (!result)
-        m_former = std::move(own);
-    return result;
+    FillDocument(document, m_city, own);
+    KeepUnknownParts(document, m_loaded);
+    return m_file.Save(XmlFileContent(document));
 }
 
 } // namespace LumoNotes

@@ -15,16 +15,17 @@ namespace LumoNotes {
 
 void CommunicationManager::LoadNotes() {
     const auto base = Ask(m_view, &IBaseViewThread::get_BaseReference);
-    const auto file = std::make_shared<NotesFile>(Ask(base, &IBaseReference::get_FullPath), GetCityName());
-    ApiCall([&] {
-        const auto content = file->Load();
-        for (int category = 0; category < Categories::kCount; ++category)
-            m_categories.SetName(category, content->categories.Name(category));
-        m_notes.LoadReplace(content->notes);
-    });
+    const auto tell = [this](const std::wstring& text) { m_saver->Tell(text); };
+    const auto file = std::make_shared<NotesFile>(Ask(base, &IBaseReference::get_FullPath), GetCityName(), tell);
     m_saver = std::make_unique<AutoSaver>(L"заметки", [this, file]() -> AutoSaver::Writer {
         const auto content = std::make_shared<const NotesContent>(NotesContent{m_notes.Elements(true), m_categories});
-        return [file, content] { return file->Save(content); };
+        return [file, content] { return file->Save(*content); };
+    });
+    ApiCall([&] {
+        const NotesContent content = file->Load();
+        for (int category = 0; category < Categories::kCount; ++category)
+            m_categories.SetName(category, content.categories.Name(category));
+        m_notes.LoadReplace(content.notes);
     });
 }
 
@@ -88,7 +89,7 @@ int CommunicationManager::DeleteAllNotes() {
 std::vector<CollectionElement> CommunicationManager::ReadNotesFile(const std::wstring& path) const {
     TiXmlDocument document;
     LoadXmlFile(path, document);
-    return NotesCollection::ReadElements(*document.RootElement());
+    return NotesCollection::ReadElements(RootOfCity(document, GetCityName()));
 }
 
 bool CommunicationManager::HasNoConflicts(const std::vector<CollectionElement>& notes) const {

@@ -112,8 +112,12 @@ void LoadXmlFile(const std::wstring& path, TiXmlDocument& document) {
     const std::string bytes = Platform::ReadFileContent(path).value_or("");
     if (bytes.empty())
         throw loadException(L"Не удалось прочитать данные из файла.");
-    if (!Parse(document, bytes) && !Parse(document, Platform::ToUtf8(Platform::FromUtf16Bytes(bytes))))
+    if (!ParseXmlFile(bytes, document))
         throw loadException(L"Не удалось найти в файле заметки. Файл испорчен.");
+}
+
+bool ParseXmlFile(std::string_view bytes, TiXmlDocument& document) {
+    return Parse(document, bytes) || Parse(document, Platform::ToUtf8(Platform::FromUtf16Bytes(bytes)));
 }
 
 std::string XmlFileContent(const TiXmlDocument& document) {

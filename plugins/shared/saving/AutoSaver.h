@@ -4,6 +4,7 @@
 #include "plugins/shared/saving/UserFiles.h"
 
 #include <atomic>
+#include <mutex>
 
 /// Saves what the user changes: a moment after each change, on a thread of its own, and once more at the end. A failure
 /// is told once, and then tried again until it succeeds. For a window's thread.
@@ -20,6 +21,9 @@ public:
     /// Does nothing after the end.
     void Changed();
 
+    /// The user reads the text soon, once he pauses. For any thread.
+    void Tell(const std::wstring& text);
+
     /// Inside `take`: lets the window's thread go on for a moment, if it has waited long enough. Throws when something
     /// has changed then, as Changed or the given state tells: nothing that `take` has looked at need exist any more.
     static void Pause(const std::function<std::uint64_t()>& state);
@@ -33,6 +37,7 @@ public:
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool SaveLast();
     Writer Take() const;
     void Begin();
     /// The thread's work.
@@ -40,18 +45,21 @@ private:
     /// Lets the thread take what is to be saved, until it pauses or is done with it.
     void GiveTurn();
     void End();
-    void Tell(const SaveFailure& failure);
+    void TellFailure(const SaveFailure& failure);
+    void ShowTexts();
     void Schedule(UINT milliseconds);
     /// Waits for the thread's end. What it still takes is dropped.
     void Join();
 
     static constexpr UINT_PTR kTimer = 1;
+    static constexpr UINT_PTR kTextTimer = 2;
 
     const std::wstring m_what;
     const std::function<Writer()> m_take;
     /// Since what was last taken, or that could not be saved.
     bool m_isChanged = false;
     bool m_isFailureTold = false;
+    bool m_isDetailTold = false;
     HANDLE m_thread = nullptr;
 
     // Of the window's thread and the other one in turns, until that has taken what is to be saved.
@@ -66,4 +74,9 @@ private:
 
     /// The thread's until it has ended.
     SaveResult m_result;
+
+    /// What other threads send messages to, which go nowhere after the end.
+    HWND m_window = nullptr;
+    std::mutex m_textsMutex;
+    std::vector<std::wstring> m_texts;
 };

@@ -22,6 +22,10 @@ struct Work {
                 return [this, taken = content] {
                     ++attempts;
                     isOnWindowThread = GetCurrentThreadId() == windowThread;
+                    if (!missing.empty() && !isFull) {
+                        saved = taken;
+                        return SaveResult({L"/диск/файл", ERROR_DISK_FULL, missing});
+                    }
                     if (isFull)
                         return SaveResult({L"/диск/файл", ERROR_DISK_FULL});
                     saved = taken;
@@ -49,6 +53,7 @@ struct Work {
     std::unique_ptr<AutoSaver> saver;
     int content = 0, saved = 0, attempts = 0;
     bool isFull = false, isOnWindowThread = true;
+    std::wstring missing;
 };
 
 TEST(AutoSaver, SavesSoonAfterEachChangeOnAnotherThread) {
@@ -83,6 +88,38 @@ TEST(AutoSaver, TellsAFailureOnceAndTriesOn) {
     work.isFull = false;
     work.drive.Advance(5'000);
     EXPECT_EQ(work.saved, 2);
+}
+
+TEST(AutoSaver, TellsOnceWhatAloneIsMissing) {
+    Work work;
+    work.missing = L"картинку";
+    work.Change();
+    work.drive.Advance(5'000);
+    EXPECT_EQ(Work::Message(), L"Не удалось сохранить картинку:\n/диск/файл\nНа диске не хватает места.\n\n"
+                               L"Всё остальное сохранено. Пока город открыт, программа будет пробовать снова.");
+    work.drive.TapKey(VK_RETURN);
+    const int attempts = work.attempts;
+    work.drive.Advance(70'000);
+    EXPECT_EQ(work.attempts, attempts + 1);
+    work.Change();
+    work.drive.Advance(3'000); // is not kept waiting
+    EXPECT_EQ(work.saved, 2);
+    work.thread.Run([&] { EXPECT_FALSE(work.saver->Finish()); });
+    EXPECT_EQ(Work::Message(), L"");
+}
+
+TEST(AutoSaver, ShowsTextsOfAnyThreadOnceTheUserPauses) {
+    Work work;
+    work.drive.TapKey(VK_SPACE);
+    work.saver->Tell(L"Файл испорчен.");
+    EXPECT_EQ(Work::Message(), L"");
+    work.drive.Advance(3'000);
+    EXPECT_EQ(Work::Message(), L"Файл испорчен.");
+    work.drive.TapKey(VK_RETURN);
+    work.saver->Tell(L"Ещё один.");
+    work.thread.Start([&] { work.saver->Finish(); });
+    EXPECT_EQ(Work::Message(), L"Ещё один.");
+    work.drive.TapKey(VK_RETURN);
 }
 
 TEST(AutoSaver, AsksAtTheEndWhetherToTryAgain) {
@@ -184,25 +221,6 @@ TEST(AutoSaver, LeavesTheWindowAloneDuringWorkAside) {
     EXPECT_EQ(answers, 2);
     EXPECT_EQ(saved, 1);
     thread.Run([&] { saver = nullptr; });
-}
-
-std::wstring Scratch(const std::string& name) {
-    return Platform::FromUtf8((Testing::ScratchFolder() / name).native());
-}
-
-TEST(UserFiles, KeepWhatCannotBeRead) {
-    EXPECT_FALSE(SaveUserFile(Scratch("новая/папка/a.xml"), "1"s));
-    const auto file = Testing::ScratchFolder() / "новая/папка/a.xml";
-    EXPECT_FALSE(SaveBesideDamaged(Scratch("новая/папка/a.xml"), "2"s));
-    EXPECT_FALSE(SaveBesideDamaged(Scratch("новая/папка/a.xml"), "3"s));
-    EXPECT_EQ(Testing::ReadBytes(file) + Testing::ReadBytes(file.native() + ".bad") +
-                  Testing::ReadBytes(file.native() + ".2.bad"),
-              "312");
-
-    const SaveResult failure = SaveUserFile(Scratch("новая/папка/a.xml/b.xml"), "4"s);
-    ASSERT_TRUE(failure);
-    EXPECT_EQ(failure->path, Scratch("новая/папка/a.xml/b.xml"));
-    EXPECT_EQ(failure->error, ERROR_PATH_NOT_FOUND);
 }
 
 } // namespace

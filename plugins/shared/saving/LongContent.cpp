@@ -19,13 +19,16 @@ constexpr std::size_t kBlock = 1 << 16;
 
 } // namespace
 
-LongContent LongContent::Read(const std::wstring& path) {
-    LongContent content;
+std::optional<LongContent> LongContent::Read(const std::wstring& path) {
+    std::optional<LongContent> content(std::in_place);
     const std::unique_ptr<std::FILE, Closer> file(std::fopen(Platform::NativePath(path).c_str(), "rbe"));
     std::vector<char> block(kBlock);
     while (const std::size_t size = file ? std::fread(block.data(), 1, kBlock, file.get()) : 0)
-        content.Append({block.data(), size});
-    return file && !std::ferror(file.get()) ? std::move(content) : LongContent();
+        content->Append({block.data(), size});
+    if (file && !std::ferror(file.get()))
+        return content;
+    Platform::FailWithErrno();
+    return std::nullopt;
 }
 
 void LongContent::Append(std::string_view bytes) {

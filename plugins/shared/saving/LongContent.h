@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,8 +13,8 @@ class LongContent {
 public:
     LongContent() = default;
     LongContent(std::string bytes) : m_rest(std::move(bytes)) {}
-    /// That of the file; nothing when it can't be read.
-    static LongContent Read(const std::wstring& path);
+    /// That of the file; nothing, with the last error, when it can't be read.
+    static std::optional<LongContent> Read(const std::wstring& path);
 
     void Append(std::string_view bytes);
 

@@ -25,7 +25,7 @@ TEST(LongContent, IsTheSameInMemoryAndOnTheDisk) {
         EXPECT_FALSE(content.IsIn(path));
         ASSERT_TRUE(content.Replace(path));
         EXPECT_TRUE(content.IsIn(path));
-        EXPECT_EQ(LongContent::Read(path).Bytes(), bytes);
+        EXPECT_EQ(LongContent::Read(path)->Bytes(), bytes);
         if (!bytes.empty()) {
             bytes.back() = '!';
             Testing::WriteScratchFile("long", bytes);

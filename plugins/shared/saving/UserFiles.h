@@ -3,12 +3,16 @@
 #include "platform/Types.h"
 #include "plugins/shared/saving/LongContent.h"
 
+#include <map>
 #include <optional>
+#include <vector>
 
-/// Which file could not be written, and the error's number.
+/// Which file could not be read or written, and the error's number.
 struct SaveFailure {
     std::wstring path;
     DWORD error = 0;
+    /// What alone is missing on the disk, to complete "Не удалось сохранить"; empty when nothing has been saved.
+    std::wstring detail = {};
 };
 
 /// Nothing when all is on the disk.
@@ -17,5 +21,77 @@ using SaveResult = std::optional<SaveFailure>;
 /// Puts the content in the file's place in one step, and makes its folder. After a failure the file is as it was.
 SaveResult SaveUserFile(const std::wstring& path, const LongContent& content);
 
-/// The same where a file lies that can't be read: it stays, under a free name that ends with ".bad".
-SaveResult SaveBesideDamaged(const std::wstring& path, const LongContent& content);
+/// What is known of the contents of one kind of files.
+class UserFormat {
+public:
+    virtual ~UserFormat() = default;
+
+    enum class Owner { ThisCity, OtherCity, Unknown };
+    /// For whom a file was made, as it says itself. It may be damaged.
+    virtual Owner OwnerOf(const std::wstring& path) const = 0;
+
+    /// Gives the present content of a file with what a window has changed between `former` and `own`. When `own` is
+    /// empty, it has nothing yet. Nothing when the present content is damaged.
+    virtual std::optional<LongContent> Join(const std::wstring& path, const LongContent& present,
+                                            const LongContent& former, const LongContent& own) const = 0;
+};
+
+/// What the user makes in one city, as one window has it on the disk. Other windows and processes save there too, and
+/// other cities whose files have the same name. Nothing is replaced or removed that this window hasn't read or written
+/// as it is: whatever differs is joined. One thread at a time may use it.
+class UserFile {
+public:
+    struct Places {
+        /// Where the file may lie, the preferred place first. The first of several cities takes that.
+        std::vector<std::wstring> names;
+        /// Where older versions have left something, which is to move.
+        std::vector<std::wstring> older;
+    };
+    /// Takes a text for the user, on any thread.
+    using Tell = std::function<void(const std::wstring& text)>;
+
+    /// `what` completes "Не удалось загрузить". Who works on the same files has the same lock.
+    UserFile(std::wstring what, const wchar_t* lock, Places places, std::shared_ptr<const UserFormat> format,
+             Tell tell);
+
+    struct Opened {
+        /// What the window now reads; empty when there is none, or it can't be read.
+        std::wstring path;
+        /// It has just been joined from several places, or moved from an older one.
+        bool isMoved = false;
+        bool isUnreadable = false;
+    };
+    /// The user hears of damaged files, which are put aside, and when his own can't be read.
+    Opened Open();
+    /// The window could make nothing of a file, and the user hears why. If it is what Open gave, and damaged, it is put
+    /// aside.
+    void Refuse(const std::wstring& path);
+
+    /// After a failure all is as it was.
+    SaveResult Save(LongContent own);
+    /// Whether the file holds what this window has read or written last.
+    bool IsUnchanged() const;
+
+private:
+    struct Found {
+        /// This city's, the preferred one first.
+        std::vector<std::wstring> own;
+        /// Where to save; empty when there is no place.
+        std::wstring target;
+        SaveResult unreadable;
+    };
+    Found Look() const;
+    SaveResult Write(LongContent own);
+    /// What they hold is at the target.
+    void RemoveOthers(const Found& found);
+    void TellFailure(const SaveFailure& failure, const std::wstring& consequence) const;
+    void TellDamage(const std::wstring& aside) const;
+
+    const std::wstring m_what;
+    const wchar_t* const m_lock;
+    const Places m_places;
+    const std::shared_ptr<const UserFormat> m_format;
+    const Tell m_tell;
+    /// By their paths, the contents that this window has read, or would have written by itself.
+    std::map<std::wstring, LongContent> m_former;
+};

@@ -1,0 +1,225 @@
+#include "plugins/shared/saving/UserFiles.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/system/Errors.h"
+#include "testing/TestFiles.h"
+
+#include <gmock/gmock.h>
+
+#include <deque>
+#include <random>
+#include <set>
+
+namespace fs = std::filesystem;
+using namespace std::string_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// A file holds a city and then letters, as in "A:xyz."; without its full stop it is damaged.
+class Letters final : public UserFormat {
+public:
+    explicit Letters(char city) : m_city(city) {}
+
+    Owner OwnerOf(const std::wstring& path) const override {
+        const std::string text = Testing::ReadBytes(Platform::ToUtf8(path));
+        return text.find(':') == text.npos ? Owner::Unknown : text[0] == m_city ? Owner::ThisCity : Owner::OtherCity;
+    }
+    std::optional<LongContent> Join(const std::wstring&, const LongContent& present, const LongContent& former,
+                                    const LongContent& own) const override {
+        if (!present.Bytes().ends_with('.'))
+            return std::nullopt;
+        const auto now = LettersIn(present), before = LettersIn(former), ours = LettersIn(own);
+        std::string joined;
+        for (char letter = 'a'; letter <= 'z'; ++letter)
+            if (ours.contains(letter) ? now.contains(letter) || !before.contains(letter)
+                                      : now.contains(letter) && !before.contains(letter))
+                joined += letter;
+        return File(joined);
+    }
+
+    LongContent File(const std::string& letters) const { return m_city + (":" + letters) + '.'; }
+
+private:
+    static std::set<char> LettersIn(const LongContent& content) {
+        const std::string text = content.Bytes();
+        return {text.begin() + std::min<std::size_t>(text.size(), 2), text.end()};
+    }
+
+    const char m_city;
+};
+
+class UserFiles : public testing::Test {
+protected:
+    UserFiles() { fs::remove_all(folder); }
+
+    struct Window {
+        SaveResult Save(const std::string& letters) { return file.Save(format->File(letters)); }
+
+        std::shared_ptr<const Letters> format;
+        UserFile file;
+    };
+    Window NewWindow(char city) {
+        const auto format = std::make_shared<const Letters>(city);
+        const std::wstring name = Platform::FromUtf8((folder / "town").native());
+        const UserFile::Places places{{name, name + L'.' + static_cast<wchar_t>(city)}, {name + L".old"}};
+        return {format, UserFile(L"слова", L"Local\\VeskUserFilesTest", places, format,
+                                 [this](const std::wstring& text) { told.push_back(text); })};
+    }
+    Window Open(char city) {
+        Window window = NewWindow(city);
+        read = Platform::ToUtf8(window.file.Open().path);
+        read = read.empty() ? "" : Testing::ReadBytes(read);
+        return window;
+    }
+    void Write(const char* name, const std::string& text) const { Testing::WriteScratchFile("own/"s + name, text); }
+    /// All files with their contents.
+    std::vector<std::string> Files() const {
+        std::vector<std::string> files;
+        for (const auto& entry : fs::directory_iterator(folder))
+            files.push_back(entry.path().filename().string() + ' ' +
+                            (entry.is_directory() ? "" : Testing::ReadBytes(entry.path())));
+        std::ranges::sort(files);
+        return files;
+    }
+
+    const fs::path folder = Testing::ScratchFolder() / "own";
+    std::string read;
+    std::vector<std::wstring> told;
+};
+
+TEST_F(UserFiles, HaveTheWorkOfAllWindows) {
+    Window one = Open('A'), two = Open('A');
+    EXPECT_FALSE(one.Save("ab"));
+    EXPECT_FALSE(two.Save("c"));
+    EXPECT_FALSE(one.file.IsUnchanged());
+    EXPECT_FALSE(one.Save("b"));
+    EXPECT_THAT(Files(), ElementsAre("town A:bc."));
+    Window stopped = NewWindow('A'); // which hasn't read the file
+    EXPECT_FALSE(stopped.Save("d"));
+    EXPECT_FALSE(stopped.Save(""));
+    EXPECT_FALSE(two.Save(""));
+    EXPECT_THAT(Files(), ElementsAre("town A:b."));
+
+    Window other = Open('B');
+    EXPECT_EQ(read, "");
+    EXPECT_FALSE(other.Save("x"));
+    EXPECT_THAT(Files(), ElementsAre("town A:b.", "town.B B:x."));
+    EXPECT_THAT(told, IsEmpty());
+}
+
+TEST_F(UserFiles, ArePutAsideOnlyWhenTheyAreDamaged) {
+    Write("town", "A:ab");
+    Write("town.B", "B:x.");
+    Open('B');
+    EXPECT_EQ(read, "B:x.");
+    EXPECT_THAT(told, IsEmpty());
+
+    Window window = Open('A');
+    window.file.Refuse(Platform::FromUtf8((folder / "town").native()));
+    EXPECT_THAT(Files(), ElementsAre("town.B B:x.", "town.bad A:ab"));
+    EXPECT_FALSE(window.Save("c"));
+    Write("town", "A:c"); // while the city is open
+    EXPECT_FALSE(window.Save("cd"));
+    EXPECT_THAT(Files(), ElementsAre("town A:cd.", "town.2.bad A:c", "town.B B:x.", "town.bad A:ab"));
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_TRUE(told[0].ends_with(L"/own/town.bad"));
+
+    // A sound one that the window could not read for another reason stays, and loses nothing.
+    Window second = Open('A');
+    second.file.Refuse(Platform::FromUtf8((folder / "town").native()));
+    EXPECT_FALSE(second.Save("e"));
+    EXPECT_EQ(Testing::ReadBytes(folder / "town"), "A:cde.");
+}
+
+TEST_F(UserFiles, StayWhileTheyCannotBeRead) {
+    Write("town", "A:ab.");
+    const auto hide = [&] {
+        fs::rename(folder / "town", folder / "hidden");
+        fs::create_directory(folder / "town");
+    };
+    const auto show = [&] {
+        fs::remove(folder / "town");
+        fs::rename(folder / "hidden", folder / "town");
+    };
+    Window early = Open('A');
+    hide();
+    Window window = Open('A');
+    EXPECT_EQ(read, "");
+    EXPECT_EQ(told.size(), 1u);
+    EXPECT_FALSE(window.Save("c"));
+    EXPECT_FALSE(early.Save("a")); // has deleted "b"
+    EXPECT_THAT(Files(), ElementsAre("hidden A:ab.", "town ", "town.A A:ac."));
+    show();
+    EXPECT_FALSE(early.Save("ad"));
+    EXPECT_THAT(Files(), ElementsAre("town A:acd."));
+
+    hide();
+    fs::create_directory(folder / "town.A");
+    const SaveResult failure = Open('A').Save("e");
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->path, Platform::FromUtf8((folder / "town").native()));
+}
+
+TEST_F(UserFiles, AreJoinedFromAllPlaces) {
+    Write("town", "A:ab.");
+    Write("town.A", "A:bc.");
+    Write("town.old", "A:d.");
+    Open('A');
+    EXPECT_EQ(read, "A:abcd.");
+    EXPECT_THAT(Files(), ElementsAre("town A:abcd."));
+
+    Write("town", ":x."); // whose it is can't be told
+    Write("town.A", "A:a.");
+    Open('A');
+    EXPECT_THAT(Files(), ElementsAre("town :x.", "town.A A:a."));
+}
+
+/// Windows of two cities open, save and are killed in any order, while files become damaged and unreadable.
+TEST_F(UserFiles, LoseNothingWhateverHappens) {
+    for (unsigned seed = 0; seed < 10; ++seed) {
+        fs::remove_all(folder);
+        std::mt19937 random(seed);
+        const auto choose = [&](unsigned count) { return static_cast<unsigned>(random() % count); };
+        std::deque<std::pair<Window, std::string>> windows;
+        std::map<char, std::string> saved;
+        for (char letter = 'a'; letter <= 'z'; ++letter) {
+            const char city = choose(2) ? 'A' : 'B';
+            if (windows.size() < 4 || !choose(4)) {
+                Window window = Open(city);
+                windows.emplace_back(std::move(window), read.empty() ? "" : read.substr(2, read.size() - 3));
+            }
+            if (fs::is_directory(folder / "town")) {
+                fs::remove(folder / "town");
+                fs::rename(folder / "hidden", folder / "town");
+            } else if (!choose(4) && fs::exists(folder / "town")) {
+                fs::rename(folder / "town", folder / "hidden");
+                fs::create_directory(folder / "town");
+            }
+            auto& [window, letters] = windows[choose(static_cast<unsigned>(windows.size()))];
+            letters += letter;
+            ASSERT_FALSE(window.Save(letters));
+            saved[window.format->File("").Bytes()[0]] += letter;
+        }
+        if (fs::is_directory(folder / "town")) {
+            fs::remove(folder / "town");
+            fs::rename(folder / "hidden", folder / "town");
+        }
+        for (const auto& [city, all] : saved) {
+            Open(city);
+            EXPECT_EQ(read, city + (":" + all) + '.') << seed;
+        }
+    }
+}
+
+TEST_F(UserFiles, MakeTheirFolder) {
+    const std::wstring path = Platform::FromUtf8((folder / "новая/папка/a.xml").native());
+    EXPECT_FALSE(SaveUserFile(path, "1"s));
+    const SaveResult failure = SaveUserFile(path + L"/b.xml", "4"s);
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->path, path + L"/b.xml");
+    EXPECT_EQ(failure->error, ERROR_PATH_NOT_FOUND);
+}
+
+} // namespace
