@@ -95,18 +95,13 @@ void AddMedium(std::vector<Medium>& media, const Medium& medium) {
 
 /// By its size: a paper that is not standard has other names in other places. Nothing when it is not there.
 std::optional<WORD> FindPreferred(const std::vector<Medium>& media, const std::optional<KnownPaper>& preferred) {
-    int least = kHundredthsPerMillimetre;
-    std::optional<WORD> found;
-    for (const Medium& medium : media) {
-        const int distance = preferred ? std::max(std::abs(medium.size.cx - preferred->width),
-                                                  std::abs(medium.size.cy - preferred->length))
-                                       : least;
-        if (distance < least) {
-            least = distance;
-            found = medium.paper.id;
-        }
-    }
-    return found;
+    if (!preferred)
+        return std::nullopt;
+    const auto distance = [&](const Medium& medium) {
+        return std::max(std::abs(medium.size.cx - preferred->width), std::abs(medium.size.cy - preferred->length));
+    };
+    const auto nearest = std::ranges::min_element(media, {}, distance);
+    return distance(*nearest) < kHundredthsPerMillimetre ? std::optional(nearest->paper.id) : std::nullopt;
 }
 
 } // namespace

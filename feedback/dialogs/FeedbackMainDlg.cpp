@@ -8,7 +8,6 @@
 #include "directory/pane/DirectoryPane.h"
 #include "platform/Rect.h"
 #include "platform/windows/Desktop.h"
-#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/frame/VeskBaseViewFrame.h"
@@ -72,7 +71,7 @@ void FeedbackMainDlg::Destroy() {
 }
 
 DialogTemplate FeedbackMainDlg::GetTemplate() const {
-    return {.caption = LoadStringResource(m_caption), .width = 200, .height = 273};
+    return {.caption = LoadStringResource(m_caption), .width = 200, .height = 273, .helpPage = L"feedback.html"};
 }
 
 DialogProcedure FeedbackMainDlg::GetProcedure() {
@@ -220,7 +219,6 @@ BOOL FeedbackMainDlg::PreTranslateMessage(MSG* message) {
 INT_PTR FeedbackMainDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_INITDIALOG: OnInitDialog(); return FALSE;
-    case WM_GETHELPPAGE: HelpPageOf(lParam) = L"feedback.html"; return TRUE;
     case WM_SIZE:
         if (const HWND page = GetPageWindow(); page && IsResizable())
             MoveWindowTo(page, ClientRectOf(m_window));

@@ -3,7 +3,6 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/text/StringResource.h"
 #include "feedback/card/LoadCardModel.h"
-#include "platform/windows/HelpPage.h"
 #include "platform/windows/WindowIcons.h"
 #include "strings/FeedbackText.h"
 
@@ -35,7 +34,8 @@ DialogTemplate FeedbackNewOrgDialog::GetTemplate() const {
             .height = 46,
             .items = {Label(kIcon, {}, {7, 7, 21, 18}, SS_ICON), Edit(kName, {31, 7, 205, 12}),
                       Button(IDOK, LoadStringResource(FeedbackText::kCreate), {127, 25, 50, 14}),
-                      Button(IDCANCEL, LoadStringResource(FeedbackText::kCancel), {186, 25, 50, 14})}};
+                      Button(IDCANCEL, LoadStringResource(FeedbackText::kCancel), {186, 25, 50, 14})},
+            .helpPage = L"feedback.html"};
 }
 
 bool FeedbackNewOrgDialog::OnInitDialog() {
@@ -53,8 +53,6 @@ INT_PTR FeedbackNewOrgDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lPar
         EnableItems({IDOK}, !GetText(kName).empty());
     if (IsCancelRefused(m_typed->IsEmpty() ? m_questionnaire : m_typed, Handle(), message, wParam, lParam))
         return TRUE;
-    if (message == WM_GETHELPPAGE)
-        HelpPageOf(lParam) = L"feedback.html";
     return ModalDialog::OnMessage(message, wParam, lParam);
 }
 

@@ -77,6 +77,13 @@ TEST_F(HTMLPrintJobTest, ADocumentWaitsForRoomForWhatItBeginsWith) {
     EXPECT_FALSE(urgent->HasMore());
 }
 
+TEST_F(HTMLPrintJobTest, NoSheetHoldsOnlyTheGapAboveWhatMovesOn) {
+    const auto job = MakeJob(Block(100) + Block(2) + Block(99, L"vesk_full_h_print=1"));
+    EXPECT_EQ(Measure(*job, 100), 100);
+    EXPECT_EQ(Measure(*job, 100), 99);
+    EXPECT_FALSE(job->HasMore());
+}
+
 TEST_F(HTMLPrintJobTest, ADocumentFlowsOnOrBeginsAnew) {
     std::wstring lines;
     for (int line = 1; line <= 20; ++line)

@@ -4,7 +4,6 @@
 #include "platform/windows/Controls.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/EditControl.h"
-#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/notes/model/NoteTexts.h"
@@ -19,10 +18,11 @@ const DialogTemplate& Layout() {
         .caption = L"Заметка",
         .width = 195,
         .height = 71,
-        .items = {
-            {WC_EDIT, L"", kText, WS_TABSTOP | WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_WANTRETURN, 0, 0, 195, 45},
-            {WC_BUTTON, L"ОК", IDOK, WS_TABSTOP | BS_DEFPUSHBUTTON, 40, 51, 50, 16},
-            {WC_BUTTON, L"Отмена", IDCANCEL, WS_TABSTOP, 105, 51, 50, 16}}};
+        .items = {{WC_EDIT, L"", kText, WS_TABSTOP | WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_WANTRETURN, 0, 0, 195,
+                   45},
+                  {WC_BUTTON, L"ОК", IDOK, WS_TABSTOP | BS_DEFPUSHBUTTON, 40, 51, 50, 16},
+                  {WC_BUTTON, L"Отмена", IDCANCEL, WS_TABSTOP, 105, 51, 50, 16}},
+        .helpPage = kHelpPage};
     return layout;
 }
 
@@ -46,8 +46,6 @@ INT_PTR NodeAskDialog::HandleMessage(HWND dialog, UINT message, WPARAM wParam, L
         SetFocus(GetDlgItem(dialog, kText));
         return FALSE;
     }
-    if (message == WM_GETHELPPAGE)
-        return HelpPageOf(lParam) = kHelpPage, TRUE;
     if (message == WM_DESTROY && !m_isCancelled && IsChanged(dialog)) {
         std::wstring text = GetDlgItemTextW(dialog, kText);
         ReplaceAllText(text, L"\r\n", L"\n");

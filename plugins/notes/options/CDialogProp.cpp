@@ -3,7 +3,6 @@
 #include "api/util/ApiCall.h"
 #include "platform/system/CodePages.h"
 #include "platform/windows/FileDialog.h"
-#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WaitCursor.h"
@@ -36,7 +35,8 @@ const DialogTemplate& Layout() {
                   {WC_LISTVIEW, L"", kList, WS_TABSTOP | WS_BORDER | LVS_EDITLABELS, 12, 17, 138, 97},
                   {WC_BUTTON, L"Импорт заметок", kImport, WS_TABSTOP, 161, 7, 67, 16},
                   {WC_BUTTON, L"Экспорт заметок", kExport, WS_TABSTOP, 161, 24, 67, 16},
-                  {WC_BUTTON, L"Удалить заметки", kDelete, WS_TABSTOP, 161, 41, 67, 16}}};
+                  {WC_BUTTON, L"Удалить заметки", kDelete, WS_TABSTOP, 161, 41, 67, 16}},
+        .helpPage = kHelpPage};
     return layout;
 }
 
@@ -79,8 +79,6 @@ void CDialogProp::DoModal(HWND owner) {
 INT_PTR CDialogProp::HandleMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_INITDIALOG)
         return OnInitDialog(), TRUE;
-    if (message == WM_GETHELPPAGE)
-        return HelpPageOf(lParam) = kHelpPage, TRUE;
     // Also the end of the session closes it.
     if (message == WM_DESTROY)
         return SaveNames(), 0;
