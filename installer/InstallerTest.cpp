@@ -493,6 +493,23 @@ TEST_F(InstallerTest, RemovingEndsTheNotifiersButNoContainers) {
               0);
 }
 
+TEST_F(InstallerTest, NoLinkLeadsItOutOfTheFolderOfASystem) {
+    EXPECT_EQ(Run(R"sh(
+        mkdir -p outside system/opt
+        ln -s "$PWD/outside" system/opt/vesk
+        export VESK_MACHINE_FOLDER="$PWD/system/var/lib"
+        "$installer" --register "$PWD/system/opt/vesk" 2>said
+        [ $? = 1 ] && grep -q "a link leads from" said && [ -z "$(ls outside)" ] && [ ! -e system/var ])sh"),
+              0);
+
+    Install(WritePackage("a-1.0", {Folder("Plugins"), {"Plugins/file", "x"}}));
+    const fs::path moved = ScratchFolder() / "moved";
+    fs::rename(m_program / "Plugins", moved);
+    fs::create_symlink(moved, m_program / "Plugins");
+    RemovePackages([](const std::string&) {});
+    EXPECT_EQ(ReadBytes(moved / "file"), "x");
+}
+
 TEST_F(InstallerTest, RemovingLeavesOnlyWhatOthersHaveMade) {
     Install(WritePackage("a-1.0", kFirst));
     Install(WritePackage("b-1.0", {{"file", "x"}}));

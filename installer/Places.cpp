@@ -9,6 +9,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <iostream>
 #include <sys/file.h>
 #include <sys/stat.h>
 
@@ -27,6 +28,10 @@ fs::path Native(const std::wstring& folder) {
 /// Opens and locks it.
 int LockFile(const fs::path& path) {
     const int file = open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
+    if (file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0)
+        return file;
+    if (file >= 0)
+        std::cerr << "Waiting for another installation to end\n";
     if (file < 0 || TEMP_FAILURE_RETRY(flock(file, LOCK_EX)) != 0)
         ThrowErrno(path);
     return file;

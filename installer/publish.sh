@@ -38,7 +38,7 @@ work=$(mktemp -d)
 
 # publish DESCRIPTION NAME TITLE: packs what lies in $work/files.
 publish() {
-    doing="$2-$version was not published. Mend what stands above, and call publish.sh again"
+    doing="$2-$version was not packed. Mend what stands above, and call the same again"
     # A PC that only installs what was built elsewhere may lack the tool: its programs are larger, and run as well.
     if command -v strip >/dev/null; then
         find "$work/files" -type f \( -perm -u+x -o -name '*.so' \) -exec strip {} +

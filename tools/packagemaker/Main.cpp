@@ -4,6 +4,8 @@
 #include "update/packages/writer/CheckPublisher.h"
 #include "update/packages/writer/Streams.h"
 
+#include <cerrno>
+#include <cstring>
 #include <fstream>
 #include <iostream>
 #include <regex>
@@ -88,6 +90,10 @@ int main(int argc, char** argv) try {
 } catch (const std::invalid_argument& error) {
     std::cerr << "packagemaker: " << error.what() << '\n' << kUsage << '\n';
     return 2;
+} catch (const std::ios_base::failure&) {
+    // It doesn't tell the reason, which is mostly a full disk.
+    std::cerr << "packagemaker: can't read or write a file: " << std::strerror(errno) << '\n';
+    return 1;
 } catch (const std::exception& error) {
     std::cerr << "packagemaker: " << error.what() << '\n';
     return 1;
