@@ -100,7 +100,7 @@ std::vector<table_description> place_tables() {
             grouped(flag("is_dir", "some branch has its address there")),
             optional(grouped(number("importance", "not read"))),
             optional(text("name_d", "the dative, for «прямо по …»: «Садовой улице». Where cars drive, it is needed")),
-            optional(text("name_v", "the accusative, for «направо на …»: «Садовую улицу»"))})},
+            optional(text("name_v", "the accusative, for «направо на …»: «Садовую улицу». Needed likewise"))})},
         {"address_elem", "Addresses: a house at a crossing has two.", {"street"}, {},
             "no house can be found, and branches have no place", with_uid({
             key(row("street", "street")),

@@ -81,10 +81,30 @@ std::string JudgeUpper(const XmlNode& layer, jqcmp::JQDBTable& table, bool isFil
                      ": layers are drawn in their order, the first lowest";
 }
 
+/// Lines pass beside points, and roads lie on their streets: a click goes to the upper of two.
+void CheckClicksOnLines(const XmlNode& project, Findings& findings) {
+    constexpr const char* kUpwards[] = {"UMLRROAD", "UMLRULIC", "UMLROSTP", "UMLRJDST", "UMLRPOIS"};
+    constexpr std::ptrdiff_t kLines = 2;
+    std::ptrdiff_t highest = -1;
+    for (const XmlNode& layer : project.children) {
+        const auto place =
+            std::ranges::find_if(kUpwards, [&](const char* code) { return SameMapName(code, CodeOf(layer)); });
+        const std::ptrdiff_t rank = place - std::begin(kUpwards);
+        if (!IsLayer(layer) || place == std::end(kUpwards) || !GetBoolAttribute(layer, ProjectSchema::kVisible, true) ||
+            !GetBoolAttribute(layer, ProjectSchema::kSelectable, true))
+            continue;
+        if (rank < std::min(highest, kLines))
+            findings.Add("_PROJECT", "layer " + CodeOf(layer) + ": it stands behind " + kUpwards[highest] +
+                                         ", whose clicks it takes: put it before, or write selectable=\"false\"");
+        highest = std::max(highest, rank);
+    }
+}
+
 } // namespace
 
 void CheckLayerOrder(const jqcmp::JQDatabase& map, const GraphLib& symbols, const XmlNode& project,
                      Findings& findings) {
+    CheckClicksOnLines(project, findings);
     std::vector<Lower> below;
     for (const XmlNode& layer : project.children) {
         const std::string code = CodeOf(layer);

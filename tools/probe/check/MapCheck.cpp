@@ -103,6 +103,8 @@ void CheckAddressPoints(CityTables& city, const jqcmp::JQDatabase& map, Findings
     jqcmp::JQDBTable* houses = map.FindTable("UMLRHOUS");
     const Numbers &objects = city.Column("address_elem", "map_oid"), &xs = city.Column("address_elem", "map_x"),
                   &ys = city.Column("address_elem", "map_y");
+    if (std::ranges::count(objects, 0u) != std::ssize(objects) && (xs.size() == 1 || ys.size() == 1))
+        findings.Add("address_elem", "the column `map_x` or `map_y` is missing: cards don't lead to the map");
     findings.TryRows("address_elem", houses ? xs.size() - 1 : 0, [&](std::uint32_t row) -> std::string {
         const GeoObject* house = FindShape(houses, At(objects, row));
         const tagGeoPoint point{static_cast<std::int32_t>(xs[row]), static_cast<std::int32_t>(At(ys, row))};

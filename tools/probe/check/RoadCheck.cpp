@@ -195,22 +195,26 @@ void CheckConnection(CityTables& city, Findings& findings) {
                                    "stretches there name the same junction");
 }
 
-/// Directions name them: "прямо по …".
+/// Directions name them: "прямо по …", "направо на …".
 void CheckStreetNames(CityTables& city, Findings& findings) {
     const Numbers& streets = city.Column("route_edge", "street");
-    std::vector<bool> isDriven(city.RowCount("street") + 1), hasDative(isDriven.size());
+    std::vector<bool> isDriven(city.RowCount("street") + 1);
     for (const std::uint32_t street : streets)
         if (street != 0 && street < isDriven.size())
             isDriven[street] = true;
     if (streets.size() > 1 && std::ranges::count(isDriven, true) == 0)
         return findings.Add("route_edge", "no row names its `street`: directions can't tell where to turn");
-    city.ForEachText("street", "name_d", [&](std::uint32_t row, const std::wstring& text) {
-        if (row < hasDative.size())
-            hasDative[row] = !text.empty();
-    });
-    findings.TryRows("street", city.RowCount("street"), [&](std::uint32_t row) {
-        return isDriven[row] && !hasDative[row] ? "it has no `name_d`, which directions need" : std::string();
-    });
+    for (const std::string_view column : {"name_d", "name_v"}) {
+        std::vector<bool> hasForm(isDriven.size());
+        city.ForEachText("street", column, [&](std::uint32_t row, const std::wstring& text) {
+            if (row < hasForm.size())
+                hasForm[row] = !text.empty();
+        });
+        findings.TryRows("street", city.RowCount("street"), [&](std::uint32_t row) {
+            return isDriven[row] && !hasForm[row] ? "it has no " + Quoted(column) + ", which directions need"
+                                                  : std::string();
+        });
+    }
 }
 
 } // namespace

@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <set>
+#include <sstream>
 
 namespace Probe {
 namespace {
@@ -237,6 +238,42 @@ void CheckCaseForms(CityTables& city, Findings& findings) {
     }
 }
 
+/// The words that tell one street from others, in lower case.
+std::vector<std::wstring> OwnWords(const std::wstring& name) {
+    constexpr std::wstring_view kKinds[] = {L"улиц",  L"просп",   L"переул", L"площад", L"набереж",
+                                            L"шоссе", L"бульвар", L"проезд", L"тупик",  L"алле"};
+    std::vector<std::wstring> words;
+    std::wistringstream stream(ToLowerRu(name));
+    for (std::wstring word; stream >> word;)
+        if (std::ranges::none_of(kKinds, [&](std::wstring_view kind) { return word.starts_with(kind); }))
+            words.push_back(word);
+    return words;
+}
+
+/// A word begins alike in all its cases: "Лесная", "Лесной".
+bool HaveCommonWord(const std::vector<std::wstring>& a, const std::vector<std::wstring>& b) {
+    constexpr std::size_t kBeginning = 2;
+    return std::ranges::any_of(a, [&](const std::wstring& word) {
+        return std::ranges::any_of(
+            b, [&](const std::wstring& other) { return word.substr(0, kBeginning) == other.substr(0, kBeginning); });
+    });
+}
+
+void CheckOwnForms(CityTables& city, Findings& findings) {
+    std::vector<std::wstring> names(1);
+    city.ForEachText("street", "name", [&](std::uint32_t, const std::wstring& name) { names.push_back(name); });
+    for (const std::string_view column : {"name_d", "name_v"}) {
+        RowFaults faults;
+        city.ForEachText("street", column, [&](std::uint32_t row, const std::wstring& text) {
+            const auto own = OwnWords(row < names.size() ? names[row] : std::wstring());
+            if (!text.empty() && !own.empty() && !HaveCommonWord(own, OwnWords(text)))
+                faults.Add(row, Quoted(column) + " is \"" + WideToUtf8(text) + "\", but the street's name is \"" +
+                                    WideToUtf8(names[row]) + '"');
+        });
+        faults.Report("street", findings);
+    }
+}
+
 /// The search knows "ул." and "пр-т", but not these.
 void CheckAbbreviations(CityTables& city, Findings& findings) {
     constexpr std::pair<std::wstring_view, const char*> kWords[] = {
@@ -256,7 +293,7 @@ void CheckAbbreviations(CityTables& city, Findings& findings) {
 
 void CheckTexts(CityTables& city, Findings& findings) {
     for (const auto check :
-         {CheckAllTexts, CheckXml, CheckMarkup, CheckHouseNumbers, CheckCaseForms, CheckAbbreviations})
+         {CheckAllTexts, CheckXml, CheckMarkup, CheckHouseNumbers, CheckCaseForms, CheckOwnForms, CheckAbbreviations})
         findings.Try("texts", [&] { check(city, findings); });
 }
 

@@ -497,6 +497,14 @@ simple('names a quarter in', 'UMLRHOUS', 'attribute `c`', lambda town: town.map.
                  for house in example.HOUSES], {'name': [house[1] for house in example.HOUSES]})))
 simple('HTML in a sight', 'sight', 'escaped', lambda town: add_sight(town, 'Маяк<br/>и музей'))
 simple('nothing, with escaped HTML in a sight', None, 'ok', lambda town: add_sight(town, 'Маяк&lt;br&gt;и музей'))
+simple('the cases of other streets', 'street', "the street's name is", lambda town: [
+    street.update(name_d=other[1]) for street, other in zip(town.tables['street'], example.STREETS[1:] + example.STREETS[:1])])
+simple('a street without its accusative', 'street', 'name_v', change('street', 2, name_v=''))
+simple('addresses without a place', 'address_elem', "don't lead to the map", lambda town: [
+    row.pop('map_x') for row in town.tables['address_elem']])
+simple('roads over their streets', '_PROJECT', 'behind UMLROSTP', lambda town: town.layers.append(town.layers.pop(1)))
+simple('nothing, with roads that no click finds', None, 'ok', lambda town: town.layers.append(
+    town.layers.pop(1).replace(' code', ' selectable="false" code')))
 simple('an option as text', 'options', 'UTF-8', lambda town: town.options.update(adcop=text('Пример')))
 simple('an empty number in the options', 'blocks', '"opt"', lambda town: town.options.update(abtct=b''))
 
