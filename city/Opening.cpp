@@ -30,7 +30,6 @@ void Read(const std::string& part, Step step) try {
     throw std::runtime_error(part + " can't be read: " + error.what());
 }
 
-/// The map window opens the map anew, with the logos that only a window has.
 void ReadMap(vesk_data_file& file) {
     const auto map = jqMap::CreateMapProject();
     jqMap::JQObjectFactory factory(nullptr);
@@ -79,7 +78,6 @@ void OpenCity(City& city) {
         Read("the quick-data block", [&] { file.open_quickdata(); });
     const table_set& tables = file.get_tables();
     Read("the part \"opt\"", [&] { file.get_options(); });
-    Read("the part \"map\"", [&] { ReadMap(file); });
     Read("the search dictionary, `rub3`, `rub3_alias` or `rub3_keyword`", [&] { city.GetUniSearchData(); });
     Read("the table `city`, or the column `city` of `street`,", [&] { ReadCities(tables); });
     if (city.HasRoadNetwork())
@@ -91,4 +89,5 @@ void CheckOpening(const std::wstring& path) {
     Read("the header block", [&] { city.GetDataFile().get_header(); });
     CheckHeader(city.GetDataFile().get_header());
     OpenCity(city);
+    Read("the part \"map\"", [&] { ReadMap(city.GetDataFile()); });
 }
