@@ -168,19 +168,19 @@ public:
         const V3::PackageParsedName name = CheckMark(package.GetMark(), source).parsedName;
         CheckVersion(name, keptUnfinished, kept, isForced);
         CheckFolders(package);
+        const KeptPackages earlier(name.name, m_report);
+        CheckConflicts(package, earlier.ofOthers);
 
         m_report("unpacking");
         const Versions versions(m_program, name.name);
         if (versions.AreSupported())
-            FindTogether(package);
+            FindTogether(package, earlier.ofOthers);
         Unpack(package);
         const fs::path mark = MarksFolder() / (name.name + kMarkSuffix);
         WriteNewFile(Unfinished(mark), package.GetMark());
         Sync(keptUnfinished);
 
         // From here on the next installation knows what this one may have left, whichever version it installs.
-        const KeptPackages earlier(name.name, m_report);
-        CheckConflicts(package, earlier.ofOthers);
         m_report("keeping the package");
         fs::rename(keptUnfinished, kept);
         Sync(kept.parent_path());
@@ -249,10 +249,10 @@ private:
                 throw Tesvil::exception("a file in the place of a folder: " + folder);
     }
 
-    /// A single file changes in one step anyway.
-    void FindTogether(const PackageArchive& package) {
+    /// A single file changes in one step anyway, and one that another package has too must outlive this one's versions.
+    void FindTogether(const PackageArchive& package, const Contents& others) {
         for (const PackageArchive::File& file : package.GetFiles())
-            if (file.path.find('/') == file.path.npos)
+            if (file.path.find('/') == file.path.npos && !others.files.contains(file.path))
                 m_together.insert(file.path);
         if (m_together.size() == 1)
             m_together.clear();

@@ -321,6 +321,13 @@ bool InstallAndDieAtChange(const fs::path& package, int change) {
     return WIFSIGNALED(status);
 }
 
+TEST_F(InstallerTest, WhatTwoPackagesHaveOutlivesTheVersionsOfEach) {
+    for (const char* name : {"a-1", "b-1", "a-2"})
+        Install(WritePackage(name, {{"shared", "x"}, {std::string(1, *name), name}}));
+    Install(WritePackage("a-3", {{"a", "x"}, {"more", "x"}}));
+    EXPECT_EQ(ReadBytes(m_program / "shared"), "x");
+}
+
 TEST_F(InstallerTest, WhereverItIsKilledThereIsOneWholeProgram) {
     const auto package = [](const std::string& version, const std::string& more) {
         return WritePackage("a-" + version, {{"program", version}, {"library", version}, {more, version}});
