@@ -16,7 +16,6 @@ constexpr UINT_PTR kSingleClickTimer = 1;
 
 constexpr std::size_t kLongestTooltip = 128;
 constexpr std::size_t kLongestBalloonTitle = 64;
-constexpr std::size_t kLongestBalloonText = 256;
 
 /// A copy, since the action may destroy its holder.
 void Run(TrayWindow::Action action) {

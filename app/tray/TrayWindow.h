@@ -11,9 +11,10 @@ class TrayWindow final : public WindowObject {
 public:
     using Action = std::function<void()>;
 
+    static constexpr std::size_t kLongestBalloonText = 256;
     struct BalloonItem {
         std::wstring title;
-        std::wstring text;
+        std::wstring text; ///< Cut when it is longer than that.
         Action onClick;
         Action onTimeout;
         UINT displayTime = 0; ///< in milliseconds

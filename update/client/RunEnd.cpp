@@ -1,6 +1,8 @@
 #include "update/client/RunEnd.h"
 
+#include "app/tray/TrayWindow.h"
 #include "core/text/Conversion.h"
+#include "core/text/Replace.h"
 #include "core/text/StringResource.h"
 #include "strings/UpdateText.h"
 
@@ -8,8 +10,26 @@
 
 namespace {
 
-/// So many reasons a balloon has room for.
-constexpr int kMostReasons = 3;
+/// Those that a balloon has room for, with so many letters beside them. Its end tells what a click does, and must not
+/// be cut.
+std::wstring MakeReasons(const std::vector<RunEnd::Package>& packages, std::size_t lettersBeside) {
+    constexpr int kMost = 3;
+    std::wstring text;
+    int count = 0;
+    for (const RunEnd::Package& package : packages)
+        if (!package.reason.empty() && ++count <= kMost)
+            text += L'\n' + package.title + L". " + package.reason;
+    if (count > kMost)
+        text += L"\n…";
+    return TruncateWithEllipsis(text, TrayWindow::kLongestBalloonText - lettersBeside);
+}
+
+std::wstring MakeAdvice(bool isComplete, bool needsRestart) {
+    if (!needsRestart)
+        return isComplete ? L"" : L'\n' + LoadStringResource(UpdateText::kTryAgain);
+    return isComplete ? L' ' + LoadStringResource(UpdateText::kNeedsRestart)
+                      : L'\n' + LoadStringResource(UpdateText::kOthersNeedRestart);
+}
 
 } // namespace
 
@@ -47,17 +67,9 @@ std::wstring RunEnd::GetText() const {
     if (!hasFailed && !HasInstalled() && !needsRestart)
         return {};
 
-    std::wstring text = LoadStringResource(isComplete  ? UpdateText::kInstalled
-                                           : HasNews() ? UpdateText::kPartlyInstalled
-                                                       : UpdateText::kFailed);
-    int count = 0;
-    for (const Package& package : packages)
-        if (!package.reason.empty() && ++count <= kMostReasons)
-            text += L'\n' + package.title + L". " + package.reason;
-    if (count > kMostReasons)
-        text += L"\n…";
-    if (!needsRestart)
-        return isComplete ? text : text + L'\n' + LoadStringResource(UpdateText::kTryAgain);
-    return text + (isComplete ? L' ' : L'\n') +
-           LoadStringResource(isComplete ? UpdateText::kNeedsRestart : UpdateText::kOthersNeedRestart);
+    const std::wstring result = LoadStringResource(isComplete  ? UpdateText::kInstalled
+                                                   : HasNews() ? UpdateText::kPartlyInstalled
+                                                               : UpdateText::kFailed);
+    const std::wstring advice = MakeAdvice(isComplete, needsRestart);
+    return result + MakeReasons(packages, result.size() + advice.size()) + advice;
 }

@@ -195,4 +195,13 @@ TEST(EndOfAnUpdate, IsToldOnceWithItsReasonsAndAClickTriesAgain) {
     });
 }
 
+TEST(EndOfAnUpdate, TellsInAnyBalloonWhatAClickDoes) {
+    RunEnd end;
+    for (const char* name : {"a-1", "b-1", "c-1", "d-1"})
+        end.packages.push_back({.fullName = name, .title = L"Сады и парки города", .reason = std::wstring(99, L'х')});
+    const std::wstring text = end.GetText();
+    EXPECT_LE(text.size(), TrayWindow::kLongestBalloonText);
+    EXPECT_TRUE(text.ends_with(L"\nЧтобы попробовать ещё раз, щёлкните здесь.")) << text;
+}
+
 } // namespace

@@ -69,7 +69,7 @@ private:
         m_connections.push_back(downloader.ConnectDownloadAborted([this] { OnConnectionFailed(); }));
 
         IUpdateInstallerSignaller& installer = m_owner.installer.GetSignaller();
-        m_connections.push_back(installer.ConnectInstallFinished([this](bool) { End(); }));
+        m_connections.push_back(installer.ConnectInstallFinished([this] { End(); }));
         m_connections.push_back(installer.ConnectPackageInstallFailed([this](auto&) { OnInstallationFailed(); }));
         m_connections.push_back(installer.ConnectInstallError([this] { OnInstallationFailed(); }));
     }

@@ -82,7 +82,7 @@ std::string BodyOf(Outcome outcome, bool acceptsRange) {
     if (outcome.response.status == HttpStatus::kNotFound)
         throw not_found_exception(kNoAnswer);
     if (outcome.response.result != ReadResult::Read)
-        throw no_answer_exception();
+        throw no_answer_exception(kNoAnswer);
     if (!outcome.succeeded)
         throw Tesvil::exception(kNoAnswer);
     if (!IsExpected(outcome.response, acceptsRange))
@@ -106,7 +106,7 @@ std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data
 
 ServerRequest::ServerRequest(HttpResponse response, bool acceptsRange) : m_response(std::move(response)) {
     if (m_response.result != ReadResult::Read)
-        throw no_answer_exception();
+        throw no_answer_exception(kNoAnswer);
     if (m_response.status == HttpStatus::kProxyAuthenticationRequired)
         throw auth_error_exception();
     if (m_response.status == HttpStatus::kNotFound)

@@ -27,7 +27,7 @@ public:
 /// Nobody has answered, or the answer has broken off.
 class no_answer_exception : public Tesvil::exception {
 public:
-    no_answer_exception() : exception("Невозможно запросить URL") {}
+    explicit no_answer_exception(const char* message) : exception(message) {}
 };
 
 /// Requests that answer with their body. No answer, and a status such as 404 or 500, is "Невозможно запросить URL", for

@@ -28,5 +28,5 @@ void InstallReporter::Fail(const std::string& fullName, const std::string& reaso
 }
 
 void InstallReporter::Finish() {
-    m_signaller.InstallFinished([required = m_restartRequired] { return *required; });
+    m_signaller.InstallFinished();
 }

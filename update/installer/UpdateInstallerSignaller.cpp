@@ -4,7 +4,7 @@
 struct UpdateInstallerSignaller::Signals {
     boost::signals2::signal<void(const std::string&)> packageInstallStarted;
     boost::signals2::signal<void(const std::string&)> packageInstalled;
-    boost::signals2::signal<void(bool)> installFinished;
+    boost::signals2::signal<void()> installFinished;
     boost::signals2::signal<void(const std::string&)> packageInstallFailed;
     boost::signals2::signal<void()> installError;
 };
@@ -22,7 +22,7 @@ UpdateUtil::Connection UpdateInstallerSignaller::ConnectPackageInstalled(NameSlo
     return m_signals->packageInstalled.connect(std::move(slot));
 }
 
-UpdateUtil::Connection UpdateInstallerSignaller::ConnectInstallFinished(std::function<void(bool)> slot) {
+UpdateUtil::Connection UpdateInstallerSignaller::ConnectInstallFinished(UpdateUtil::Slot slot) {
     return m_signals->installFinished.connect(std::move(slot));
 }
 
@@ -42,10 +42,8 @@ void UpdateInstallerSignaller::PackageInstalled(const std::string& fullName) {
     m_post([signals = m_signals, fullName] { signals->packageInstalled(fullName); });
 }
 
-void UpdateInstallerSignaller::InstallFinished(std::function<bool()> isRestartRequired) {
-    m_post([signals = m_signals, isRestartRequired = std::move(isRestartRequired)] {
-        signals->installFinished(isRestartRequired());
-    });
+void UpdateInstallerSignaller::InstallFinished() {
+    m_post([signals = m_signals] { signals->installFinished(); });
 }
 
 void UpdateInstallerSignaller::PackageInstallFailed(const std::string& fullName) {

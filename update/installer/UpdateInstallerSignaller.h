@@ -17,8 +17,8 @@ public:
 
     [[nodiscard]] virtual Connection ConnectPackageInstallStarted(NameSlot slot) = 0;
     [[nodiscard]] virtual Connection ConnectPackageInstalled(NameSlot slot) = 0;
-    /// All packages are installed; the flag says whether the program has to start anew.
-    [[nodiscard]] virtual Connection ConnectInstallFinished(std::function<void(bool)> slot) = 0;
+    /// All packages are installed.
+    [[nodiscard]] virtual Connection ConnectInstallFinished(UpdateUtil::Slot slot) = 0;
     /// It ends the run.
     [[nodiscard]] virtual Connection ConnectPackageInstallFailed(NameSlot slot) = 0;
     /// The run ended by an unexpected error, or was stopped.
@@ -35,15 +35,14 @@ public:
 
     Connection ConnectPackageInstallStarted(NameSlot slot) override;
     Connection ConnectPackageInstalled(NameSlot slot) override;
-    Connection ConnectInstallFinished(std::function<void(bool)> slot) override;
+    Connection ConnectInstallFinished(UpdateUtil::Slot slot) override;
     Connection ConnectPackageInstallFailed(NameSlot slot) override;
     Connection ConnectInstallError(UpdateUtil::Slot slot) override;
 
     // From any thread.
     void PackageInstallStarted(const std::string& fullName);
     void PackageInstalled(const std::string& fullName);
-    /// The question is put on the UI thread.
-    void InstallFinished(std::function<bool()> isRestartRequired);
+    void InstallFinished();
     void PackageInstallFailed(const std::string& fullName);
     void InstallError();
 

@@ -34,8 +34,8 @@ protected:
         connections.push_back(events.ConnectPackageInstalled(note("installed")));
         connections.push_back(events.ConnectPackageInstallFailed(note("failed")));
         connections.push_back(events.ConnectInstallError([this] { NoteEnd("error"); }));
-        connections.push_back(
-            events.ConnectInstallFinished([this](bool restart) { NoteEnd(restart ? "restart" : "finished"); }));
+        connections.push_back(events.ConnectInstallFinished(
+            [this] { NoteEnd(installer->IsRestartRequired() ? "restart" : "finished"); }));
     }
 
     void NoteEnd(const std::string& end) {
