@@ -133,7 +133,8 @@ TUIDocument::OpenResult TUIDocument::Read(const std::shared_ptr<TKMLParser>& par
         return OpenResult::Done;
     if (parser->KMZHelper().HasLackedRoom())
         return OpenResult::NoRoom;
-    return parser->FileManager().HasLostConnection() ? OpenResult::NoConnection : OpenResult::Unreadable;
+    const bool hasLostConnection = IsWebAddress(location) && parser->FileManager().HasLostConnection();
+    return hasLostConnection ? OpenResult::NoConnection : OpenResult::Unreadable;
 }
 
 void TUIDocument::Changed() {

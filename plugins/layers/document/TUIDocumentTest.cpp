@@ -166,6 +166,16 @@ TEST(TUIDocument, LosesNothingToABadFile) {
     EXPECT_FALSE(document.SaveUserPart(city.Path("absent/u.kmz")));
 }
 
+TEST(TUIDocument, BlamesTheNetworkOnlyForWhatComesFromThere) {
+    TestDrive drive;
+    TestCity city;
+    const auto complaintOf = [&](const std::wstring& location) {
+        return city.document->OpenFile(location, false, {}).Complaint();
+    };
+    EXPECT_EQ(complaintOf(L"http://127.0.0.1:1/a.kml"), L"Не удалось подключиться к интернет");
+    EXPECT_EQ(complaintOf(city.File("bad.kml", "<kml>")), L"Файл недоступен для чтения или испорчен.");
+}
+
 TEST(TUIDocument, TellsWhenAnObjectCannotBeSaved) {
     TestDrive drive;
     WindowThread thread;

@@ -2,13 +2,12 @@
 
 #include "platform/ribbon/CXTPImage.h"
 #include "platform/system/LetterCase.h"
-#include "platform/windows/Input.h"
-#include "platform/windows/LastInput.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/http/Hosts.h"
 #include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TextValues.h"
+#include "plugins/shared/api/UserBusy.h"
 
 namespace LumoLayer {
 namespace {
@@ -25,13 +24,6 @@ std::wstring FileNameFor(const std::wstring& address) {
     if (!IsPictureName(name))
         name += L".png"; // the content tells the format
     return name.substr(name.size() - std::min(name.size(), kLongest));
-}
-
-/// Whoever types or drags would answer a message box unread.
-bool IsUserBusy() {
-    constexpr DWORD kPause = 1000;
-    LASTINPUTINFO input{sizeof input, 0};
-    return GetCapture() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kPause);
 }
 
 } // namespace

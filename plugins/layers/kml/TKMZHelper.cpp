@@ -118,7 +118,6 @@ struct WritingReport {
 
 bool TKMZHelper::Open(const std::wstring& archivePath, std::uint64_t room) {
     Clear();
-    m_hasLackedRoom = false;
     const Archive archive(zip_open(NativePath(archivePath).c_str(), ZIP_RDONLY, nullptr));
     const std::int64_t document = archive ? FindDocument(archive.get()) : -1;
     if (document < 0)
@@ -216,6 +215,7 @@ void TKMZHelper::Clear() {
     if (!m_docFile.empty())
         DeleteFileW(m_docFile.c_str());
     m_docFile.clear();
+    m_hasLackedRoom = false;
 }
 
 void TKMZHelper::PrepareDocFile() {

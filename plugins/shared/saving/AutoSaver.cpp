@@ -2,10 +2,9 @@
 
 #include "platform/sync/Sync.h"
 #include "platform/system/Errors.h"
-#include "platform/windows/Input.h"
-#include "platform/windows/LastInput.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Messages.h"
+#include "plugins/shared/api/UserBusy.h"
 
 namespace {
 
@@ -34,13 +33,6 @@ SaveResult Run(const AutoSaver::Writer& write) try { return write(); } catch (..
 std::wstring Describe(const std::wstring& what, const SaveFailure& failure) {
     return L"Не удалось сохранить " + (failure.detail.empty() ? what : failure.detail) + L":\n" + failure.path + L"\n" +
            Platform::ErrorText(failure.error) + L"\n\n";
-}
-
-/// Whoever types or drags would answer a message box unread.
-bool IsUserBusy() {
-    constexpr DWORD kPause = 1000;
-    LASTINPUTINFO input{sizeof input, 0};
-    return GetCapture() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kPause);
 }
 
 } // namespace
