@@ -164,6 +164,25 @@ TEST_F(DirectoryCollectionTest, GoingBackRestoresWithoutSearching) {
     EXPECT_EQ(b->searches, searches);
 }
 
+TEST_F(DirectoryCollectionTest, LongListsOfOldStepsAreSearchedAnew) {
+    Search({{L"a", 3}, {L"b", 14'000}});
+    Press(L"b");
+    SetFocus(Grid());
+    drive.TapKey(VK_END);
+    const std::vector<std::wstring> links = Links();
+    for (int step = 0; step < 3; ++step)
+        Search({{L"a", 3}, {L"b", 14'000}});
+    const int searchesOfA = a->searches, searchesOfB = b->searches;
+
+    DirectorySearch& history = Directories().GetPane().GetSearch();
+    for (const int searched : {0, 1, 2}) {
+        history.Move(-1);
+        EXPECT_EQ(b->searches, searchesOfB + searched);
+    }
+    EXPECT_EQ(a->searches, searchesOfA);
+    EXPECT_EQ(Links(), links);
+}
+
 TEST_F(DirectoryCollectionTest, KeepsThirtySteps) {
     DirectorySearch& history = Directories().GetPane().GetSearch();
     for (int step = 1; step <= 35; ++step)

@@ -126,7 +126,8 @@ void DirectorySearch::Move(int direction) {
         if (step->restoreFields)
             step->restoreFields();
         for (DirectoryPage* page : m_pane.GetDirectoryPages())
-            if (const auto stored = step->pages.find(page->GetTag()); stored != step->pages.end())
+            if (const auto stored = step->pages.find(page->GetTag());
+                stored != step->pages.end() && !stored->second.isForgotten)
                 page->RestoreState(PageResults(stored->second));
         FillStep(*step);
         ShowStep(*step);
@@ -149,6 +150,7 @@ void DirectorySearch::LeaveStep() {
     for (DirectoryPage* page : m_pane.GetDirectoryPages())
         if (const auto stored = step->pages.find(page->GetTag()); stored != step->pages.end())
             stored->second.position = page->GetGrid().GetPosition();
+    m_history.ForgetLongLists();
 }
 
 void DirectorySearch::SetQuery(const SearchQuery& query) {
@@ -156,14 +158,19 @@ void DirectorySearch::SetQuery(const SearchQuery& query) {
     m_pane.GetContext().GetFrame()->GetCriteriaLine().SetDescription(query.description);
 }
 
-/// The pages search that have no results in the step: all for a new one, else those that have joined since.
+/// The pages search that have no results in the step: all for a new one, else those that have joined since, or whose
+/// results were forgotten.
 void DirectorySearch::FillStep(SearchStep& step) {
     for (DirectoryPage* page : m_pane.GetDirectoryPages()) {
-        if (step.pages.contains(page->GetTag()))
+        const auto stored = step.pages.find(page->GetTag());
+        const bool isNew = stored == step.pages.end();
+        if (!isNew && !stored->second.isForgotten)
             continue;
+        const GridPosition position = isNew ? GridPosition() : stored->second.position;
         PageResults results = page->Search(step.query);
+        results.position = position;
         if (page->GetObject())
-            step.pages.emplace(page->GetTag(), std::move(results));
+            step.pages.insert_or_assign(page->GetTag(), std::move(results));
     }
 }
 

@@ -3,6 +3,15 @@
 #include "api/util/CriteriaText.h"
 #include "core/text/Utf8.h"
 
+#include <ranges>
+
+namespace {
+
+/// Shorter ones take little memory, and routes, which take long to find, are among them.
+constexpr std::size_t kLongList = 1000;
+
+} // namespace
+
 std::wstring SearchQuery::MakePlainText(bool withCaption) const {
     std::wstring title = caption;
     std::wstring text;
@@ -40,4 +49,21 @@ void SearchHistory::Move(int direction) {
 void SearchHistory::ForgetPage(const std::wstring& tag) {
     for (const auto& step : m_steps)
         step->pages.erase(tag);
+}
+
+void SearchHistory::ForgetLongLists() {
+    std::size_t kept = 0;
+    const auto forget = [&](SearchStep& step) {
+        for (PageResults& results : std::views::values(step.pages)) {
+            const std::size_t size = results.cells ? results.cells->size() : 0;
+            if (size > kLongList && kept + size > kMostCells)
+                results = {.position = results.position, .isForgotten = true};
+            else
+                kept += size;
+        }
+    };
+    for (const auto& step : m_steps | std::views::take(m_current + 1) | std::views::reverse)
+        forget(*step);
+    for (const auto& step : m_steps | std::views::drop(m_current + 1))
+        forget(*step);
 }

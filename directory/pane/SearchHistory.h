@@ -25,6 +25,7 @@ struct PageResults {
     std::shared_ptr<const CellControllers> cells;
     Variant state;
     GridPosition position;
+    bool isForgotten = false; ///< The position alone is left. The page has to search again.
 };
 
 /// All that is needed to show a search again without running it. Pages go by their tags.
@@ -39,6 +40,7 @@ struct SearchStep {
 class SearchHistory {
 public:
     static constexpr std::size_t kMostSteps = 30;
+    static constexpr std::size_t kMostCells = 30'000;
 
     /// Null before the first.
     std::shared_ptr<SearchStep> GetCurrent() const { return m_steps.empty() ? nullptr : m_steps[m_current]; }
@@ -52,6 +54,8 @@ public:
     void Move(int direction);
 
     void ForgetPage(const std::wstring& tag);
+    /// Beyond kMostCells in all, only short lists are kept: from the current step back, and then ahead.
+    void ForgetLongLists();
 
 private:
     std::deque<std::shared_ptr<SearchStep>> m_steps;
