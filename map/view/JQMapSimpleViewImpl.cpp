@@ -8,6 +8,7 @@
 #include "map/view/balloons/IBalloonPlacedEngine.h"
 #include "platform/objects/IncomingCalls.h"
 #include "platform/sync/Clock.h"
+#include "platform/system/FreeMemory.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/LastInput.h"
 #include "platform/windows/Windows.h"
@@ -212,6 +213,7 @@ void JQMapSimpleViewImpl::OnRest() {
     KillTimer(m_window, kRestTimer);
     if (HasDevices())
         m_mapDevice->ReleaseSpareMemory();
+    ReturnFreeMemory();
 }
 
 JQMapDevice* JQMapSimpleViewImpl::BeginComposition(const RECT& area) {

@@ -1,5 +1,7 @@
 #include "tools/bench/Benchmark.h"
 
+#include "platform/system/FreeMemory.h"
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -73,7 +75,7 @@ double PeakMegabytes() {
 
 double ResetPeak() {
     // Memory that earlier work has freed would hide what comes now.
-    malloc_trim(0);
+    ReturnFreeMemory();
     std::ofstream("/proc/self/clear_refs") << "5";
     return PeakMegabytes();
 }

@@ -22,8 +22,8 @@ class JQDBFileReader;
 /// A database, its tables and the streams it hands out are used by one thread at a time, and only until it is closed.
 class JQDatabase {
 public:
-    /// In bytes: several times what the most crowded screen needs.
-    static constexpr std::size_t kDecodedBudget = 80 << 20;
+    /// In bytes. A screen that needs more has all of it until the user moves on.
+    static constexpr std::size_t kDecodedBudget = 40 << 20;
 
     explicit JQDatabase(std::wstring path = {});
     ~JQDatabase();
