@@ -48,14 +48,10 @@ std::wstring UserFolderOf(std::wstring_view name) {
 }
 
 UserFile::Places LayerPlaces(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
+    UserFile::Places places{NamesForCity(folder + baseName, cityName, L".kml"),
+                            NamesForCity(folder + L"unsaved/" + baseName, cityName, L".kml")};
     std::wstring city = cityName;
     std::ranges::replace(city, L'/', L'_');
-    const std::wstring names[] = {baseName + L".kml", baseName + L'.' + city + L".kml"};
-    UserFile::Places places;
-    for (const std::wstring& name : names) {
-        places.names.push_back(folder + name);
-        places.older.push_back(folder + L"unsaved/" + name);
-    }
     if (city != baseName)
         places.older.push_back(folder + city + L".kml");
     return places;

@@ -8,8 +8,6 @@
 #include "plugins/notes/model/Exceptions.h"
 #include "plugins/notes/model/XmlFiles.h"
 
-#include <algorithm>
-
 namespace LumoNotes {
 namespace {
 
@@ -24,10 +22,8 @@ std::wstring FileTitle(const std::wstring& path) {
     return name.substr(0, name.rfind(L'.'));
 }
 
-UserFile::Places PlacesOf(const std::wstring& cityFile, std::wstring city) {
-    std::ranges::replace(city, L'/', L'_');
-    const std::wstring path = NotesFolder() + FileTitle(cityFile);
-    return {{path + L".xml", path + L"." + city + L".xml"}, {}};
+UserFile::Places PlacesOf(const std::wstring& cityFile, const std::wstring& city) {
+    return {NamesForCity(NotesFolder() + FileTitle(cityFile), city, L".xml"), {}};
 }
 
 /// Of a damaged file only the city's name, if that can be found.

@@ -7,6 +7,7 @@
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 
@@ -70,6 +71,12 @@ SaveResult SaveUserFile(const std::wstring& path, const LongContent& content) {
         return std::nullopt;
     const bool isSaved = MakeFolderOf(path) && content.Replace(path);
     return isSaved ? std::nullopt : SaveResult(Failure(path));
+}
+
+std::vector<std::wstring> NamesForCity(const std::wstring& stem, std::wstring city, const std::wstring& extension) {
+    std::ranges::replace(city, L'/', L'_');
+    const std::wstring own = stem + L'.' + city;
+    return {stem + extension, own + extension, own + L".2" + extension};
 }
 
 UserFile::UserFile(std::wstring what, const wchar_t* lock, Places places, std::shared_ptr<const UserFormat> format,

@@ -21,6 +21,9 @@ using SaveResult = std::optional<SaveFailure>;
 /// Puts the content in the file's place in one step, and makes its folder. After a failure the file is as it was.
 SaveResult SaveUserFile(const std::wstring& path, const LongContent& content);
 
+/// Where a city's file may lie, the preferred place first: that may be another city's, and the next one unreadable.
+std::vector<std::wstring> NamesForCity(const std::wstring& stem, std::wstring city, const std::wstring& extension);
+
 /// What is known of the contents of one kind of files.
 class UserFormat {
 public:

@@ -63,7 +63,8 @@ protected:
     Window NewWindow(char city) {
         const auto format = std::make_shared<const Letters>(city);
         const std::wstring name = Platform::FromUtf8((folder / "town").native());
-        const UserFile::Places places{{name, name + L'.' + static_cast<wchar_t>(city)}, {name + L".old"}};
+        const UserFile::Places places{NamesForCity(name, std::wstring(1, static_cast<wchar_t>(city)), L""),
+                                      {name + L".old"}};
         return {format, UserFile(L"слова", L"Local\\VeskUserFilesTest", places, format,
                                  [this](const std::wstring& text) { told.push_back(text); })};
     }
@@ -157,9 +158,21 @@ TEST_F(UserFiles, StayWhileTheyCannotBeRead) {
 
     hide();
     fs::create_directory(folder / "town.A");
+    fs::create_directory(folder / "town.A.2");
     const SaveResult failure = Open('A').Save("e");
     ASSERT_TRUE(failure);
     EXPECT_EQ(failure->path, Platform::FromUtf8((folder / "town").native()));
+}
+
+TEST_F(UserFiles, FindAPlaceBesideAnotherCitysAndTheirUnreadableOne) {
+    Write("town", "B:x.");
+    fs::create_directory(folder / "town.A");
+    EXPECT_FALSE(Open('A').Save("c"));
+    fs::remove(folder / "town.A");
+    Write("town.A", "A:ab.");
+    Open('A');
+    EXPECT_EQ(read, "A:abc.");
+    EXPECT_THAT(Files(), ElementsAre("town B:x.", "town.A A:abc."));
 }
 
 TEST_F(UserFiles, AreJoinedFromAllPlaces) {
