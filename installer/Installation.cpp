@@ -336,7 +336,8 @@ private:
     }
 
     const Report& m_report;
-    const fs::path m_program = ProgramFolder();
+    /// An administrator may have put it on another disk, and a link in its place.
+    const fs::path m_program = fs::weakly_canonical(ProgramFolder());
     const fs::path m_new = m_program / kNewFilesFolder;
     const fs::path m_newVersion = m_new / kNewVersionFolder;
     std::vector<std::size_t> m_delayed;

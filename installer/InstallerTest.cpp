@@ -500,6 +500,18 @@ TEST_F(InstallerTest, RemovingEndsTheNotifiersButNoContainers) {
               0);
 }
 
+TEST_F(InstallerTest, TheProgramFolderMayBeALinkToAnotherDisk) {
+    const fs::path disk = ScratchFolder() / "disk";
+    fs::rename(m_program, disk);
+    fs::create_symlink(disk, m_program);
+    for (const char* version : {"1", "2"}) {
+        Install(WritePackage(std::string("a-") + version, {{"program", version}, {"library", version}}));
+        EXPECT_EQ(ReadBytes(disk / "program"), version);
+    }
+    RemovePackages([](const std::string&) {});
+    EXPECT_TRUE(fs::is_empty(disk));
+}
+
 TEST_F(InstallerTest, NoLinkLeadsItOutOfTheFolderOfASystem) {
     EXPECT_EQ(Run(R"sh(
         mkdir -p outside system/opt

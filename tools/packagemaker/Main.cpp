@@ -9,6 +9,7 @@
 #include <fstream>
 #include <iostream>
 #include <regex>
+#include <sstream>
 #include <stdexcept>
 #include <sys/stat.h>
 
@@ -67,7 +68,12 @@ void CheckPublisherFile(const std::string& path) try {
     std::ifstream file(path);
     if (!file)
         throw std::runtime_error("it can't be read");
-    const Publisher publisher = ReadPublisher(file);
+    std::stringstream text;
+    text << file.rdbuf();
+    if (text.str().find("PRIVATE KEY-----") != std::string::npos)
+        throw std::runtime_error(
+            "it holds a private key, which every PC would get. Only the public half belongs there");
+    const Publisher publisher = ReadPublisher(text);
     UpdateServerLib::CheckPublisher(publisher);
     std::cout << publisher.privateKeyFile << '\n';
 } catch (const std::exception& error) {

@@ -92,6 +92,10 @@ TEST(ServerTreeTest, APublishersFileByWhichNoPcCouldBeUpdatedIsRefused) {
         refuses "1024 bits"
         cat - other.pub <<<"private_key = 1024.pem" >publisher
         refuses "not the other half"
+        cat 1024.pem 1024.pub >publisher
+        refuses "holds a private key"
+        cat - 1024.pub <<<"update_servers = http://a.test/ver3 https://b.test/ver3" >publisher
+        refuses "https://b.test/ver3 doesn't begin with"
         cat - 1024.pub <<<"private_key = 1024.pem" >publisher
         [ "$("$build/bin/packagemaker" --check publisher)" = 1024.pem ])sh"));
 }

@@ -2,6 +2,8 @@
 
 #include "core/Exceptions.h"
 #include "core/crypto/SignedFile.h"
+#include "core/text/Conversion.h"
+#include "core/text/RussianCase.h"
 #include "update/packages/writer/PackageSigner.h"
 
 #include <sstream>
@@ -9,6 +11,10 @@
 namespace UpdateServerLib {
 
 void CheckPublisher(const Publisher& publisher) {
+    for (const std::wstring& server : publisher.updateServers)
+        if (!StartsWithNoCase(server, L"http://"))
+            throw Tesvil::exception("the update server " + WideToAnsi(server) +
+                                    " doesn't begin with \"http://\", so no PC could reach it");
     if (publisher.packageKey.empty())
         throw Tesvil::exception("it has no public key, so no PC could ever be updated");
     if (!IsSigningKey(publisher.packageKey))

@@ -4,8 +4,8 @@
 
 namespace UpdateServerLib {
 
-/// Throws, with the reason, when programs that get this publisher's file could never be updated: they would take no
-/// package, or none that his private key signs.
+/// Throws, with the reason, when programs that get this publisher's file could never be updated: they would reach no
+/// server, take no package, or none that his private key signs.
 void CheckPublisher(const Publisher& publisher);
 
 } // namespace UpdateServerLib
