@@ -223,8 +223,8 @@ bool DirectoryViewCell::Click(const std::wstring& elementId) {
 /// The one that the card marks as such, or else the first.
 void DirectoryViewCell::FollowDefaultLink() {
     const HtmlElement root = m_document ? m_document->GetRootElement() : HtmlElement();
-    HtmlElement link = root ? root.FindByAttribute("vesk_purpose", "default") : HtmlElement();
-    if (root && !link)
+    HtmlElement link = root.SelectFirst("a[href][vesk_purpose=default]");
+    if (!link)
         link = root.SelectFirst("a[href]");
     if (link)
         OnLink(Utf8ToWide(*link.Attribute("href")));

@@ -7,6 +7,7 @@
 #include "data/file/vesk_data_file.h"
 #include "data/format/descriptions.h"
 #include "data/storage/field_reader.h"
+#include "platform/system/Shell.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
 #include "ui/html/archive/ZipArchive.h"
@@ -28,6 +29,19 @@ void CheckDiscountTimes(CityTables& city, Findings& findings) {
                        (time < kYear2000 ? "before 2000" : "after 2060") + ": write seconds since 1970";
         return At(ends, row) != 0 && begins[row] > At(ends, row) ? "it ends before it begins" : std::string();
     });
+}
+
+void CheckCoupons(CityTables& city, Findings& findings) {
+    if (city.RowCount("ad_discounts") != 0 && city.Index("org_to_discounts").empty() &&
+        city.Index("fil_to_discounts").empty())
+        findings.Add("ad_discounts", "nobody has them: `org_to_discounts` and `fil_to_discounts` tell whose they are");
+    RowFaults faults;
+    city.ForEachText("ad_discounts", "web_coupon_href", [&](std::uint32_t row, const std::wstring& address) {
+        if (!address.empty() && Platform::WebAddress(address).empty())
+            faults.Add(row, "`web_coupon_href` is no web address, and so the coupon doesn't show it: \"" +
+                                WideToAnsi(address) + '"');
+    });
+    faults.Report("ad_discounts", findings);
 }
 
 /// The pages that a column names in the help files of another.
@@ -131,6 +145,7 @@ void CheckThemes(VeskData::vesk_data_file& file, CityTables& city, Findings& fin
 
 void CheckAdverts(VeskData::vesk_data_file& file, CityTables& city, Findings& findings) {
     findings.Try("ad_discounts", [&] { CheckDiscountTimes(city, findings); });
+    findings.Try("ad_discounts", [&] { CheckCoupons(city, findings); });
     findings.Try("pictures", [&] { CheckPictureSizes(file.get_tables(), findings); });
     if (file.has_quickdata())
         findings.Try("pictures", [&] { CheckPictureSizes(file.get_quick_tables(), findings); });

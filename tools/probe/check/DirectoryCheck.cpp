@@ -3,6 +3,7 @@
 #include "core/text/Conversion.h"
 #include "data/format/descriptions.h"
 #include "data/tables/contacts/phone_text.h"
+#include "platform/system/Shell.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
 #include "tools/probe/check/Leftovers.h"
@@ -172,7 +173,7 @@ std::string JudgeAddress(std::uint32_t type, const std::wstring& address) {
     const auto has = [&](wchar_t unit) { return address.find(unit) != address.npos; };
     if (address.empty())
         return "it is no phone, but `eaddr` has no address";
-    if (type == 'w' && (!has(L'.') || (has(L'@') && !has(L'/'))))
+    if (type == 'w' && (!has(L'.') || (has(L'@') && !has(L'/')) || Platform::WebAddress(address).empty()))
         return "it is a site, but `eaddr` has no address of one";
     if (type == 'm' && (!has(L'@') || has(L'/') || has(L':')))
         return "it is a mail address, but `eaddr` has more or less: \"" + WideToAnsi(address) + '"';
@@ -203,6 +204,8 @@ void CheckContacts(CityTables& city, Findings& findings) {
     city.ForEachText("fil_contact", "eaddr", [&](std::uint32_t row, const std::wstring& address) {
         if (isKnown(row) && !IsPhone(types[row]))
             faults.Add(row, JudgeAddress(types[row], address));
+        else if (isKnown(row) && !address.empty())
+            faults.Add(row, "`eaddr` isn't shown beside a phone: it needs a row of its own");
     });
     faults.Report("fil_contact", findings);
 }

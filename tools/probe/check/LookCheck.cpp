@@ -130,8 +130,11 @@ private:
 
     /// An object that is drawn needs none, but one that is clicked is known by its layer, and pictures by theirs.
     void CheckLayerCodes() {
-        if (SameMapName(m_layer.name, ProjectSchema::kLayer) && !IsClickable(m_layer))
+        if (SameMapName(m_layer.name, ProjectSchema::kLayer) && !IsClickable(m_layer)) {
+            if (GetBoolAttribute(m_layer, ProjectSchema::kVisible, true) && IsThereToBeClicked())
+                Add("no click finds its objects: leave out selectable=\"false\"");
             return;
+        }
         std::set<int> codes;
         for (const XmlNode& style : m_styles)
             codes.insert(GetIntAttribute(style, ProjectSchema::kId, 0));
@@ -153,12 +156,13 @@ private:
         return found == m_styles.end() ? m_styles.front() : *found;
     }
 
-    /// A click on a name finds nothing, but these are there to be clicked.
-    bool NeedsSymbol(int partType) const {
-        constexpr const char* kClicked[] = {"UMLROSTP", "UMLRJDST", "UMLRPOIS"};
-        return partType == kPointSymbol &&
-               std::ranges::any_of(kClicked, [&](const char* code) { return SameMapName(m_tableName, code); });
+    bool IsThereToBeClicked() const {
+        constexpr const char* kClicked[] = {ProjectSchema::kBuildingsLayer, "UMLROSTP", "UMLRJDST", "UMLRPOIS"};
+        return std::ranges::any_of(kClicked, [&](const char* code) { return SameMapName(m_tableName, code); });
     }
+
+    /// A click on a name finds nothing.
+    bool NeedsSymbol(int partType) const { return partType == kPointSymbol && IsThereToBeClicked(); }
 
     bool Draws(const XmlNode& style, int partType) const {
         const auto has = [&](int kind) { return GetIntAttribute(style, ProjectSchema::kSymbolCodes[kind], -1) >= 0; };

@@ -331,6 +331,10 @@ simple('an issue older than its imprint', 'header', '2026', lambda town: town.he
 simple('an issue far ahead', 'header', 'a year ahead', header('bd', integer(60000)))
 simple('a discount of another era', 'ad_discounts', 'after 2060', lambda town: town.tables.update(
     ad_discounts=[{'header': 'Скидка', 'begin_time': 3405542400}]))
+simple('discounts of nobody', 'ad_discounts', 'nobody has them', lambda town: town.tables.update(
+    ad_discounts=[{'header': 'Скидка'}]))
+simple('a coupon in a folder', 'ad_discounts', 'no web address', lambda town: town.tables.update(
+    ad_discounts=[{'header': 'Скидка', 'web_coupon_href': '/coupons/1.html'}]))
 simple('a name in KOI8-R', 'org', 'another encoding',
        change('org', 1, name='Булочная'.encode('koi8-r').decode('cp1251')))
 simple('the map in KOI8-R', 'UMLRULIC', '1251', lambda town: town.map.update(
@@ -449,6 +453,9 @@ simple('two stops of one name as one', 'ctr_station', 'apart', lambda town: (
     town.map.update(map_table('UMLROSTP', [point(place) for place in ((2000, 800), (31500, 800), (200000, 800))], {})),
     town.tables['ctr_st_stop'][2].update(station=2)))
 simple('a route as a fraction', 'ctr_route', 'spreadsheet', change('ctr_route', 1, name='1.0'))
+simple('a site in a folder', 'fil_contact', 'no address of one', change(
+    'fil_contact', 1, type=ord('w'), phone='', eaddr='file:///C:/www/index.html'))
+simple('a phone and a site in one row', 'fil_contact', 'of its own', change('fil_contact', 1, eaddr='www.example.ru'))
 simple('a phone in digits', 'fil_contact', 'shown like that', change('fil_contact', 1, phone='73832220101'))
 simple('a link for mail', 'fil_contact', 'more or less', change(
     'fil_contact', 1, type=ord('m'), phone='', eaddr='mailto:info@example.ru'))
@@ -503,6 +510,8 @@ simple('a street without its accusative', 'street', 'name_v', change('street', 2
 simple('addresses without a place', 'address_elem', "don't lead to the map", lambda town: [
     row.pop('map_x') for row in town.tables['address_elem']])
 simple('roads over their streets', '_PROJECT', 'behind UMLROSTP', lambda town: town.layers.append(town.layers.pop(1)))
+simple('houses that no click finds', '_PROJECT', 'selectable', lambda town: town.layers.__setitem__(
+    slice(None), [layer.replace('code="UMLRHOUS"', 'code="UMLRHOUS" selectable="false"') for layer in town.layers]))
 simple('nothing, with roads that no click finds', None, 'ok', lambda town: town.layers.append(
     town.layers.pop(1).replace(' code', ' selectable="false" code')))
 simple('an option as text', 'options', 'UTF-8', lambda town: town.options.update(adcop=text('Пример')))
