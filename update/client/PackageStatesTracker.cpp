@@ -267,9 +267,9 @@ private:
     void FailDownload(const std::string& fullName, StateType state) const {
         ApplyToPackage(fullName, [&](PackageCurrentState& row) {
             row.state = state;
-            const bool isOurs = context.GetEngine().IsDiskFull() || context.GetProxyLogin().IsQuestionOpen();
-            row.reason = state == DownloadFailed && !isOurs ? LoadStringResource(NotInstalledText::kBrokenOff)
-                                                            : ExplainFailure(state);
+            const bool isServerWell = context.GetEngine().IsDiskFull() || context.GetProxyLogin().IsQuestionOpen();
+            row.reason = state == DownloadFailed && !isServerWell ? LoadStringResource(NotInstalledText::kBrokenOff)
+                                                                  : ExplainFailure(state);
         });
     }
 

@@ -4,6 +4,7 @@
 #include "testing/Eventually.h"
 #include "testing/TestFiles.h"
 #include "update/client/PackageSelection.h"
+#include "update/client/ProxyLogin.h"
 #include "update/client/VeskUpdateClient.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
@@ -148,6 +149,21 @@ TEST_F(UpdateRunTest, ReadingTheStoreLeavesARunningDownloadAlone) {
         std::ofstream(Testing::TempFile(file)) << "x";
     States().LoadStoredPackageStates(nullptr);
     EXPECT_EQ(Testing::FilesIn(GetTempDir()), files);
+}
+
+TEST_F(UpdateRunTest, WhatTheProxyKeepsBackIsNotTheServersFault) {
+    struct Program final : VeskUtil::ConnectionOptions::IClientIdentity {
+        bool IsAllowed(int /*kind*/) const override { return true; }
+    };
+    States().AddPackageToProcess("Photos-1.2");
+    const auto reason = [&] {
+        Downloads().FirePackageBrokenOff("Photos-1.2");
+        Deliver();
+        return States().GetReason("Photos-1.2");
+    };
+    EXPECT_EQ(reason(), L"Не загружен: сервер не отдал файл.");
+    client->GetContext()->GetProxyLogin().AskCredentials(Program(), L"");
+    EXPECT_EQ(reason(), L"Прокси-сервер требует логин и пароль.");
 }
 
 TEST_F(UpdateRunTest, AReasonStaysUntilTheNextAttempt) {
