@@ -34,11 +34,18 @@ phone_column_filter::phone_column_filter(const table_base& table, const phone_di
 }
 
 std::uint32_t phone_column_filter::test(std::uint32_t row) {
-    if (const std::uint32_t candidate = m_digest ? m_digest->find_candidate(row, m_runs) : row; candidate > row)
+    if (const std::uint32_t candidate = find_candidate(row); candidate > row)
         return candidate - row;
     if (!m_phones.seek(row))
         return kNoMoreRows;
     return matches(row) ? 0 : 1;
+}
+
+std::uint32_t phone_column_filter::find_candidate(std::uint32_t row) const {
+    if (!m_digest)
+        return row;
+    return m_filter.is_of_local_number() ? m_digest->find_local_candidate(row, m_runs)
+                                         : m_digest->find_candidate(row, m_runs);
 }
 
 bool phone_column_filter::matches(std::uint32_t row) {

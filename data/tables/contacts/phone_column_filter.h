@@ -27,6 +27,7 @@ public:
     std::uint32_t test(std::uint32_t row);
 
 private:
+    std::uint32_t find_candidate(std::uint32_t row) const;
     bool matches(std::uint32_t row);
 
     text_reader m_phones;

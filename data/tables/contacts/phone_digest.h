@@ -3,14 +3,15 @@
 #include "data/storage/table_base.h"
 
 #include <array>
+#include <bitset>
 #include <cstdint>
 #include <string_view>
 #include <vector>
 
 namespace VeskData {
 
-/// The rows of a table whose numbers have a run of three digits, for each such run. A search for a part of a number
-/// only reads the rows that have all of the part's own runs.
+/// Which runs of three digits the numbers of a table have. A search for a part of a number passes over all rows but
+/// those that have the part's own runs.
 class phone_digest : public table_base {
 public:
     using run_list = std::vector<std::uint16_t>;
@@ -21,11 +22,20 @@ public:
     /// Of the text's digits, whatever stands between them; none for fewer than three.
     static run_list runs_of(std::wstring_view text);
 
-    /// The first row from the given one on that has all the runs, or else the row after the last.
+    /// The first row from the given one on that may have all the runs, or else the row after the last.
     std::uint32_t find_candidate(std::uint32_t row, const run_list& runs) const;
+    /// The same for runs of the local number. All numbers of a city may have those of its area code.
+    std::uint32_t find_local_candidate(std::uint32_t row, const run_list& runs) const;
 
 private:
-    std::array<std::vector<std::uint32_t>, 1000> m_rows; ///< Ascending.
+    static constexpr std::uint32_t kRuns = 1000;
+    static constexpr std::uint32_t kRowsInGroup = 16;
+
+    /// The whole numbers of each few rows.
+    std::vector<std::bitset<kRuns>> m_groups;
+    /// The rows of all runs of local numbers, ascending for each run, and where those of a run start.
+    std::vector<std::uint32_t> m_local_rows;
+    std::array<std::uint32_t, kRuns + 1> m_local_starts{};
 };
 
 /// These two are made when the first such search asks for them.

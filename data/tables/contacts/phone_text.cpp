@@ -73,6 +73,11 @@ std::wstring normalize_phone(std::wstring_view number) {
     return normal;
 }
 
+std::wstring_view local_number_of(std::wstring_view number) {
+    const std::wstring_view local = split_phone(number).local;
+    return find_digit(local, 0) == kNowhere ? number : local;
+}
+
 std::wstring format_phone(std::wstring_view number, std::wstring_view layout) {
     std::wstring text = normalize_phone(number);
     const std::size_t start = local_number_start(text);

@@ -10,6 +10,9 @@ namespace VeskData {
 /// Empty when it has no digit.
 std::wstring normalize_phone(std::wstring_view number);
 
+/// Has the digits in which a typed part is looked for: those of the local number, where there is one.
+std::wstring_view local_number_of(std::wstring_view number);
+
 /// The normal form with its local number laid out from the right. In a layout such as "000-00-00" each "0" stands for
 /// a digit; digits that it cannot hold stay in front.
 std::wstring format_phone(std::wstring_view number, std::wstring_view layout);
@@ -32,6 +35,8 @@ public:
     /// Those of the typed text that a matching number must have.
     const std::wstring& digits() const { return m_digits; }
     bool depends_on_layout() const { return m_depends_on_layout; }
+    /// Whether all of them must be the local number's.
+    bool is_of_local_number() const { return !m_depends_on_layout && !m_is_whole; }
 
 private:
     std::wstring m_text;
