@@ -221,7 +221,7 @@ void GtkFrame::Refresh(const RECT& area) {
         return;
     if (m_state.exStyle & WS_EX_LAYERED)
         ApplyShape();
-    if (m_isPictureOnItsWay)
+    if (m_isPictureOnItsWay && m_isLineSlow)
         UnionRect(&m_toRefresh, &m_toRefresh, &area);
     else
         QueueDrawing(area);
@@ -366,7 +366,8 @@ void GtkFrame::OnPictureArrived() {
         static_cast<GtkFrame*>(self)->GoOnDrawing();
         return G_SOURCE_REMOVE;
     };
-    if (taken < kQuick)
+    m_isLineSlow = taken >= kQuick;
+    if (!m_isLineSlow)
         GoOnDrawing();
     else
         m_drawingPause = g_timeout_add(static_cast<guint>(std::min(taken / 8, kLongestPause)), go, this);

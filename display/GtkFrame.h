@@ -54,6 +54,7 @@ private:
     bool m_hasGrab = false;
     /// The server hasn't got the last picture yet: over a slow line it would otherwise fall ever further behind.
     bool m_isPictureOnItsWay = false;
+    bool m_isLineSlow = false; ///< Only then a picture has to wait for the one before.
     gint64 m_pictureTime = 0;
     guint m_drawingPause = 0;
     RECT m_toRefresh{};         ///< What has changed since.
