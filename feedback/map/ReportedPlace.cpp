@@ -6,6 +6,7 @@
 #include "city/MapGeography.h"
 #include "feedback/drafts/Draft.h"
 #include "feedback/drafts/PackedText.h"
+#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/MapView.h"
 #include "map/view/ViewGeometry.h"
@@ -20,7 +21,9 @@ namespace {
 
 /// Of a degree: a millimetre.
 constexpr double kUnits = 1e8;
+/// One spot is so near in the window, and on the ground too: in a view of the whole city a few pixels are many streets.
 constexpr LONG kSameSpotPixels = 30;
+constexpr double kSameSpotMetres = 50;
 
 // A city that doesn't say where it lies keeps its own coordinates.
 
@@ -62,7 +65,10 @@ bool IsSamePlace(BaseViewThreadContext& context, tagGeoPoint one, tagGeoPoint ot
     if (!transform)
         return one == other;
     const POINT a = jqMap::MapToDevice(*transform, one), b = jqMap::MapToDevice(*transform, other);
-    return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) <= kSameSpotPixels;
+    const double units = std::hypot(double(one.x) - other.x, double(one.y) - other.y);
+    const bool isNear = std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) <= kSameSpotPixels &&
+                        units * context.GetMapView().GetProject().GetUnitFactor() <= kSameSpotMetres;
+    return isNear || jqMap::IsWithinAClick(a, b);
 }
 
 } // namespace
