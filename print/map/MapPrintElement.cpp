@@ -2,7 +2,9 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "core/drawing/OwnedDC.h"
 #include "map/engine/device/GdiObject.h"
+#include "map/engine/device/MemoryBitmap.h"
 #include "map/engine/device/PrintDevice.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/Identify.h"
@@ -18,6 +20,8 @@
 #include "platform/MulDiv.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/printing/PrinterContexts.h"
+#include "platform/windows/Desktop.h"
 #include "print/PrintContext.h"
 #include "print/VeskPrintPreview.h"
 #include "print/commands/ElementCommands.h"
@@ -62,6 +66,15 @@ RECT LimitMapArea(HDC dc, RECT area) {
     return area;
 }
 
+/// Whether half the map's dots are enough for the largest preview that the screen has room for.
+bool IsCoarselyShown(HDC printer) {
+    const OwnedDC screen(CreateCompatibleDC(nullptr));
+    const double across = double(GetSystemMetrics(SM_CXSCREEN)) / GetDeviceCaps(printer, PHYSICALWIDTH);
+    const double down = double(GetSystemMetrics(SM_CYSCREEN)) / GetDeviceCaps(printer, PHYSICALHEIGHT);
+    const double pixelsInUnit = Platform::FinenessOf(screen.get()).PixelsInUnit();
+    return std::min(across, down) * GetDeviceCaps(printer, LOGPIXELSX) * pixelsInUnit <= kMapDotsPerInch / 2;
+}
+
 /// The largest size within the given one that has the proportions of the extent.
 SIZE FitToExtent(SIZE size, const GeoRect& extent) {
     const int across = static_cast<int>(extent.SpanX()), down = static_cast<int>(extent.SpanY());
@@ -73,8 +86,16 @@ SIZE SizeOf(const RECT& rect) {
     return {Width(rect), Height(rect)};
 }
 
+SIZE SizeOf(const jqMap::MemoryBitmap& bitmap) {
+    return {bitmap.GetWidth(), bitmap.GetHeight()};
+}
+
 RECT RectAt(LONG left, LONG top, SIZE size) {
     return {left, top, left + size.cx, top + size.cy};
+}
+
+void Stretch(HDC picture, SIZE size, HDC dc, const RECT& place) {
+    StretchBlt(dc, place.left, place.top, Width(place), Height(place), picture, 0, 0, size.cx, size.cy, SRCCOPY);
 }
 
 /// With the roof, where that is drawn apart from the ground.
@@ -114,10 +135,23 @@ struct MapPrintElement::DrawingKey {
 
 /// The map for one place on the page.
 struct MapPrintElement::Drawing {
+    /// False when there is no memory for it.
+    bool ProvideHalf() {
+        const SIZE size = SizeOf(jqMap::DeviceRectOf(*device.GetTransform()));
+        if (half.GetDC())
+            return true;
+        if (!half.Create(nullptr, (size.cx + 1) / 2, (size.cy + 1) / 2))
+            return false;
+        SetStretchBltMode(half.GetDC(), HALFTONE);
+        Stretch(device.GetDC(), size, half.GetDC(), RectAt(0, 0, SizeOf(half)));
+        return true;
+    }
+
     DrawingKey key;
     PrintDevice device;
     RECT place{};
     bool isDrawn = false;
+    jqMap::MemoryBitmap half; ///< All that a usual screen needs: large pictures take long to bring onto a page.
 };
 
 MapPrintElement::MapPrintElement(BaseViewThreadContext& context) : m_context(context) {
@@ -198,10 +232,10 @@ void MapPrintElement::DrawMap(Drawing& drawing, HDC dc) const {
         m_context.GetMapView().GetView().DrawOnDevice(device);
         device.EndDraw();
     }
-    const SIZE size = SizeOf(jqMap::DeviceRectOf(*device.GetTransform()));
-    const RECT& place = drawing.place;
-    StretchDIBits(dc, place.left, place.top, Width(place), Height(place), 0, 0, size.cx, size.cy, device.GetBits(),
-                  &device.GetBitmapInfo(), DIB_RGB_COLORS, SRCCOPY);
+    if (!m_printing && IsCoarselyShown(dc) && drawing.ProvideHalf())
+        Stretch(drawing.half.GetDC(), SizeOf(drawing.half), dc, drawing.place);
+    else
+        Stretch(device.GetDC(), SizeOf(jqMap::DeviceRectOf(*device.GetTransform())), dc, drawing.place);
 }
 
 // The callouts

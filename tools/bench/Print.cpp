@@ -85,13 +85,13 @@ void SwitchPreview(RealWindow& window, bool on) {
     window.Idle();
 }
 
-void MeasureOpening(RealWindow& window) {
+void MeasureOpening(RealWindow& window, const std::string& shown) {
     Samples samples;
     for (int round = 0; round < kRounds; ++round) {
         SwitchPreview(window, false);
         samples.Measure([&] { SwitchPreview(window, true); });
     }
-    Report("opening the preview", samples, 1000);
+    Report("opening the preview of " + shown, samples, 1000);
 }
 
 /// Each page, and back to the first, which has the map.
@@ -131,10 +131,12 @@ void MeasurePrinting(const City& city) {
     server.Start();
     MeasureLongCard();
     RealWindow window(city, {1920, 1080});
-    ExpandCards(window);
-
     const MemoryPeak peak;
-    MeasureOpening(window);
+    MeasureOpening(window, "a map");
+    SwitchPreview(window, false);
+
+    ExpandCards(window);
+    MeasureOpening(window, "map and cards");
     MeasureTurning(window);
     MeasureDocument(window, server);
     std::printf("  %.0f MB more memory at the peak\n", peak.Megabytes());
