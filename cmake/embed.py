@@ -126,7 +126,7 @@ def literal(data):
 
 def source(resources):
     version = version_data()
-    yield '#include "platform/system/EmbeddedResources.h"'
+    yield '#include "platform/programs/EmbeddedResources.h"'
     yield 'extern "C" [[gnu::section(".vesk.version"), gnu::used]] const unsigned char vesk_version[] = {'
     yield ",".join(map(str, version)) + "};"
     for index, (_, data) in enumerate(resources):

@@ -6,7 +6,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/raster/Transfer.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Windows.h"
 #include "platform/windows/display/FrontBuffer.h"
 #include "platform/windows/display/WindowShape.h"

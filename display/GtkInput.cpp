@@ -2,7 +2,7 @@
 
 #include "display/Scale.h"
 #include "display/VirtualKeys.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/MessageCodes.h"
 
 namespace Platform {

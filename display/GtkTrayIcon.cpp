@@ -5,7 +5,7 @@
 
 #include "display/GtkPictures.h"
 #include "display/Scale.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/queue/DisplayEvents.h"
 
 #include <gtk/gtk.h>

@@ -4,7 +4,7 @@
 #include "installer/Installation.h"
 #include "installer/Places.h"
 #include "installer/Registration.h"
-#include "platform/system/FileObject.h"
+#include "platform/files/FileObject.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WindowIcons.h"
 #include "update/packages/InstallFailure.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/FileObject.h"
+#include "platform/files/FileObject.h"
 
 #include <cstdint>
 #include <filesystem>

@@ -2,8 +2,8 @@
 
 #include "core/Exceptions.h"
 #include "installer/Files.h"
-#include "platform/system/ShellFolders.h"
-#include "platform/system/WholeSystem.h"
+#include "platform/files/ShellFolders.h"
+#include "platform/files/WholeSystem.h"
 
 #include <sys/stat.h>
 #include <unistd.h>

@@ -4,7 +4,7 @@
 
 namespace Installer {
 
-/// Throws when a link in the folder DIR of a whole system (platform/system/ShellFolders.h) leads out of DIR, where
+/// Throws when a link in the folder DIR of a whole system (platform/files/ShellFolders.h) leads out of DIR, where
 /// installing or removing would follow it.
 void CheckNothingLeadsOut();
 

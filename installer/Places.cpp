@@ -1,9 +1,9 @@
 #include "installer/Places.h"
 
 #include "installer/Files.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Process.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/files/Paths.h"
+#include "platform/files/ShellFolders.h"
+#include "platform/programs/Process.h"
 #include "update/engine/StorePaths.h"
 #include "update/settings/UpdateSettings.h"
 

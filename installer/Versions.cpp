@@ -1,8 +1,8 @@
 #include "installer/Versions.h"
 
 #include "installer/Files.h"
-#include "platform/system/ProgramFile.h"
-#include "platform/system/WholeSystem.h"
+#include "platform/files/WholeSystem.h"
+#include "platform/programs/ProgramFile.h"
 
 #include <algorithm>
 #include <cerrno>

@@ -1,10 +1,10 @@
 // vesk-run LIBRARY,FUNCTION [ARGUMENT...]: calls a function that a plug-in's library exports for other programs. It has
 // no parameters, and finds the arguments in the command line. The library's path counts from this program's folder.
 
-#include "platform/system/CodePages.h"
-#include "platform/system/Libraries.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Process.h"
+#include "platform/files/Paths.h"
+#include "platform/programs/Libraries.h"
+#include "platform/programs/Process.h"
+#include "platform/text/CodePages.h"
 
 #include <filesystem>
 #include <iostream>

@@ -1,8 +1,8 @@
 #include "service/CallerFile.h"
 
+#include "platform/files/FileRights.h"
+#include "platform/files/Paths.h"
 #include "platform/objects/BusServer.h"
-#include "platform/system/FileRights.h"
-#include "platform/system/Paths.h"
 
 #include <fcntl.h>
 #include <linux/openat2.h>

@@ -1,6 +1,6 @@
 #include "platform/sync/BriefWait.h"
-#include "platform/system/CodePages.h"
 #include "platform/system/FreeWith.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/AskOthers.h"
 #include "spooler/Features.h"
 

@@ -1,6 +1,6 @@
 #include "spooler/Features.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 #include "spooler/Media.h"
 
 #include "platform/MulDiv.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "core/log/Config.h"
 #include "core/system/SystemHelpers.h"
 #include "core/text/Utf8.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/WindowParts.h"

@@ -1,5 +1,5 @@
 #include "core/registry/RegistryRead.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "testing/SessionBus.h"
 #include "testing/TestFiles.h"
 #include "vesk/testing/Process.h"

@@ -2,8 +2,8 @@
 
 #include "api/util/ApiCall.h"
 #include "core/fs/Operations.h"
+#include "platform/files/Files.h"
 #include "platform/objects/Object.h"
-#include "platform/system/Files.h"
 
 #include <deque>
 

@@ -3,9 +3,9 @@
 #include "core/file/UniqueHandle.h"
 #include "core/log/Log.h"
 #include "core/registry/RegistryRead.h"
+#include "platform/files/WholeSystem.h"
+#include "platform/programs/Programs.h"
 #include "platform/sync/Sync.h"
-#include "platform/system/Programs.h"
-#include "platform/system/WholeSystem.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "core/file/Bytes.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <cryptopp/default.h>
 #include <cryptopp/files.h>

@@ -1,6 +1,6 @@
 #include "core/file/FileRead.h"
 
-#include "platform/system/Files.h"
+#include "platform/files/Files.h"
 
 #include <stdexcept>
 

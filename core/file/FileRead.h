@@ -2,7 +2,7 @@
 
 #include "core/file/Bytes.h"
 #include "core/file/MappedFile.h"
-#include "platform/system/FileInformation.h"
+#include "platform/files/FileInformation.h"
 
 #include <atomic>
 #include <memory>

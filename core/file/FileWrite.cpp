@@ -1,7 +1,7 @@
 #include "core/file/FileWrite.h"
 
+#include "platform/files/FileInformation.h"
 #include "platform/system/Errors.h"
-#include "platform/system/FileInformation.h"
 
 namespace Tesvil {
 

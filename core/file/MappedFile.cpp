@@ -1,8 +1,8 @@
 #include "core/file/MappedFile.h"
 
 #include "core/Exceptions.h"
+#include "platform/files/Mapping.h"
 #include "platform/system/Errors.h"
-#include "platform/system/Mapping.h"
 
 #include <new>
 

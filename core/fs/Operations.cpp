@@ -1,7 +1,7 @@
 #include "core/fs/Operations.h"
 
-#include "platform/system/Files.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
 
 bool FileExists(const std::wstring& path) {
     if (GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES)

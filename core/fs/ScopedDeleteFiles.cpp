@@ -2,8 +2,8 @@
 
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Files.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
 
 #include <filesystem>
 

@@ -1,7 +1,7 @@
 #include "core/fs/TempFile.h"
 
-#include "platform/system/Files.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
 
 #include <cwchar>
 #include <random>

@@ -4,8 +4,8 @@
 #include "core/registry/RegistryRead.h"
 #include "core/system/VersionInfo.h"
 #include "core/text/RussianCase.h"
-#include "platform/system/Files.h"
-#include "platform/system/Shell.h"
+#include "platform/files/Files.h"
+#include "platform/programs/Shell.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "core/registry/RegistryRead.h"
 #include "core/text/Characters.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Shell.h"
+#include "platform/files/Paths.h"
+#include "platform/programs/Shell.h"
 #include "platform/windows/Windows.h"
 
 #include <algorithm>

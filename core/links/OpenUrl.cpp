@@ -2,8 +2,8 @@
 
 #include "core/file/UniqueHandle.h"
 #include "core/links/COpenURLThread.h"
+#include "platform/programs/Shell.h"
 #include "platform/sync/Sync.h"
-#include "platform/system/Shell.h"
 
 #include <system_error>
 

@@ -1,11 +1,11 @@
 #include "core/log/Config.h"
 
 #include "core/system/Module.h"
-#include "platform/system/Files.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Process.h"
-#include "platform/system/ShellFolders.h"
-#include "platform/system/Time.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
+#include "platform/files/ShellFolders.h"
+#include "platform/programs/Process.h"
+#include "platform/sync/Time.h"
 
 #include <cwchar>
 #include <fstream>

@@ -3,10 +3,10 @@
 #include "core/file/UniqueHandle.h"
 #include "core/log/Config.h"
 #include "core/text/Conversion.h"
+#include "platform/files/Files.h"
 #include "platform/sync/Sync.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/Files.h"
-#include "platform/system/Time.h"
+#include "platform/sync/Time.h"
+#include "platform/text/CodePages.h"
 
 #include <cwchar>
 

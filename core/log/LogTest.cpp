@@ -2,7 +2,7 @@
 
 #include "core/log/Config.h"
 #include "core/text/Utf8.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "testing/FreshProcess.h"
 #include "testing/TestFiles.h"
 

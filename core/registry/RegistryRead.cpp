@@ -2,7 +2,7 @@
 
 #include "core/file/MemoryCursor.h"
 #include "platform/sync/Clock.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <cstdlib>
 #include <stdexcept>

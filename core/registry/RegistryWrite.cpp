@@ -1,6 +1,6 @@
 #include "core/registry/RegistryWrite.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <stdexcept>
 

@@ -1,7 +1,7 @@
 #include "core/system/HtmlClipboard.h"
 
 #include "core/text/Utf8.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Clipboard.h"
 
 #include <cstdio>

@@ -1,8 +1,8 @@
 #include "core/system/Module.h"
 
 #include "core/Exceptions.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Process.h"
+#include "platform/files/Paths.h"
+#include "platform/programs/Process.h"
 
 std::wstring ModuleFilePath(HMODULE module) {
     wchar_t path[MAX_PATH];

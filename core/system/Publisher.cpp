@@ -2,7 +2,7 @@
 
 #include "core/system/Module.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Libraries.h"
+#include "platform/programs/Libraries.h"
 
 #include <boost/algorithm/string.hpp>
 #include <cryptopp/base64.h>

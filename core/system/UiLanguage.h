@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/Locale.h"
+#include "platform/text/Locale.h"
 
 #include <string>
 

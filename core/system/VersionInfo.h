@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/system/Locale.h"
-#include "platform/system/Version.h"
+#include "platform/programs/Version.h"
+#include "platform/text/Locale.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 #include "core/text/Conversion.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 std::wstring AnsiToWide(const char* text) {
     return AnsiToWide(std::string_view(text ? text : ""));

@@ -1,7 +1,7 @@
 #include "core/text/Escaping.h"
 
 #include "core/text/Replace.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "core/text/Utf8.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 using namespace Platform;
 

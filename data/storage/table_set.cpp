@@ -3,7 +3,7 @@
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
-#include "platform/system/Process.h"
+#include "platform/programs/Process.h"
 #include "strings/CityFileText.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/Time.h"
+#include "platform/sync/Time.h"
 #include "platform/windows/WindowObject.h"
 
 /// Calls back when another day has begun: at midnight, or within a minute after the computer has woken up or its clock

@@ -6,7 +6,7 @@
 #include "feedback/card/BranchController.h"
 #include "feedback/card/CardMarkup.h"
 #include "feedback/editors/ItemEditors.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "strings/EngineText.h"
 #include "strings/FeedbackCardText.h"
 

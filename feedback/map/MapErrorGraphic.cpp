@@ -6,7 +6,7 @@
 #include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Text.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"

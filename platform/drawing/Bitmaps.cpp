@@ -5,7 +5,7 @@
 #include "platform/drawing/context/DibFormat.h"
 #include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/raster/Transfer.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 
 #include <cstring>
 

@@ -1,9 +1,9 @@
 #include "platform/drawing/ImageList.h"
 #include "platform/drawing/testing/TestPicture.h"
-#include "platform/system/CodePages.h"
+#include "platform/programs/Process.h"
+#include "platform/programs/Resources.h"
 #include "platform/system/Errors.h"
-#include "platform/system/Process.h"
-#include "platform/system/Resources.h"
+#include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
 #include <cairo.h>

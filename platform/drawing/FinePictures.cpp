@@ -4,8 +4,8 @@
 #include "platform/drawing/PicturePixels.h"
 #include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/vector/CairoTarget.h"
-#include "platform/system/Process.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Process.h"
+#include "platform/programs/Resources.h"
 
 #include <cstring>
 #include <dlfcn.h>

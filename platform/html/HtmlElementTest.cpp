@@ -1,5 +1,5 @@
 #include "platform/html/testing/TestView.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "platform/html/Urls.h"
 
+#include "platform/files/Paths.h"
 #include "platform/html/tree/Ascii.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/Paths.h"
+#include "platform/text/CodePages.h"
 
 #include <filesystem>
 #include <fstream>

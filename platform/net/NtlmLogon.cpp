@@ -1,6 +1,6 @@
 #include "platform/net/NtlmLogon.h"
 
-#include "platform/system/LateLibrary.h"
+#include "platform/programs/LateLibrary.h"
 
 #include <gssapi/gssapi.h>
 

@@ -1,9 +1,9 @@
 #include "platform/net/SystemProxy.h"
 
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/Paths.h"
+#include "platform/files/TempFolder.h"
 #include "platform/system/FreeWith.h"
-#include "platform/system/Paths.h"
-#include "platform/system/TempFolder.h"
 #include "platform/windows/AskOthers.h"
 
 #include <gio/gio.h>

@@ -1,6 +1,6 @@
 #include "platform/net/TlsClient.h"
 
-#include "platform/system/LateLibrary.h"
+#include "platform/programs/LateLibrary.h"
 
 #include <openssl/err.h>
 #include <openssl/ssl.h>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "platform/files/ShellFolders.h"
 #include "platform/objects/ClassObjects.h"
 #include "platform/objects/ComPtr.h"
-#include "platform/system/ShellFolders.h"
 
 #include <chrono>
 #include <filesystem>

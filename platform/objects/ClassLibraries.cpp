@@ -1,7 +1,7 @@
 #include "platform/objects/ClassLibraries.h"
 
+#include "platform/programs/Process.h"
 #include "platform/system/Errors.h"
-#include "platform/system/Process.h"
 
 #include <map>
 #include <mutex>

@@ -5,8 +5,8 @@
 #include "platform/objects/bus/Bus.h"
 #include "platform/objects/remote/CallQueue.h"
 #include "platform/objects/remote/ThreadProxy.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/Registry.h"
+#include "platform/settings/Registry.h"
+#include "platform/text/CodePages.h"
 
 using namespace Platform;
 

@@ -1,8 +1,8 @@
 #include "platform/objects/Registrar.h"
 
 #include "platform/objects/Dispatch.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/Hive.h"
+#include "platform/settings/Hive.h"
+#include "platform/text/CodePages.h"
 
 #include <charconv>
 #include <memory>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/objects/ComError.h"
-#include "platform/system/Registry.h"
+#include "platform/settings/Registry.h"
 
 #include <map>
 #include <string>

@@ -1,7 +1,7 @@
 #include "platform/objects/SystemService.h"
 
+#include "platform/files/ShellFolders.h"
 #include "platform/objects/bus/ServiceFiles.h"
-#include "platform/system/ShellFolders.h"
 
 #include <csignal>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #include "platform/objects/TypeLibrary.h"
 
+#include "platform/files/Paths.h"
 #include "platform/objects/remote/OwnInterfaces.h"
-#include "platform/system/Paths.h"
 
 #include <cwchar>
 #include <dlfcn.h>

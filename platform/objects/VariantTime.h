@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/Time.h"
+#include "platform/sync/Time.h"
 
 /// Days since 1899-12-30. The fraction is the time of day, also before that date: -1.25 is 1899-12-29 06:00.
 using DATE = double;

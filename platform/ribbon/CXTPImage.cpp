@@ -6,7 +6,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/raster/Transfer.h"
 #include "platform/html/paint/Picture.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 
 #include <cairo.h>
 

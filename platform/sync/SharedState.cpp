@@ -1,8 +1,8 @@
 #include "platform/sync/SharedState.h"
 
+#include "platform/files/ShellFolders.h"
 #include "platform/sync/InputWatch.h"
 #include "platform/system/Errors.h"
-#include "platform/system/ShellFolders.h"
 
 #include <cerrno>
 #include <climits>

@@ -1,9 +1,9 @@
 #include "platform/windows/Clipboard.h"
 
 #include "platform/sync/Sync.h"
-#include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Handles.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/AskOthers.h"
 #include "platform/windows/display/Display.h"
 

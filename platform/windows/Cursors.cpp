@@ -1,7 +1,7 @@
 #include "platform/windows/Cursors.h"
 
 #include "platform/drawing/Internal.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/display/CursorFile.h"
 #include "platform/windows/tree/Window.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/Time.h"
+#include "platform/sync/Time.h"
 #include "platform/windows/Controls.h"
 
 /// A date or a time, at first the present one, whose parts are changed by digits, arrows and the wheel.

@@ -10,10 +10,10 @@
 #include "api/idl/Menus.h"
 #include "api/idl/Plugins.h"
 #include "api/util/ApiCall.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/ShellFolders.h"
 #include "platform/objects/Object.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/text/CodePages.h"
 
 #include <algorithm>
 #include <sstream>

@@ -17,7 +17,7 @@
 #include "api/util/ApiCall.h"
 #include "platform/objects/Object.h"
 #include "platform/objects/OleFont.h"
-#include "platform/system/Registry.h"
+#include "platform/settings/Registry.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/Dialogs.h"
 

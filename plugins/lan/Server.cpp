@@ -1,6 +1,6 @@
 #include "plugins/lan/Server.h"
 
-#include "platform/system/Libraries.h"
+#include "platform/programs/Libraries.h"
 #include "plugins/lan/TDM.h"
 #include "plugins/lan/TEventHandler.h"
 #include "plugins/shared/server/RegistrationScript.h"

@@ -1,7 +1,7 @@
 #include "plugins/lan/Server.h"
 
 #include "api/util/ApiCall.h"
-#include "platform/system/Registry.h"
+#include "platform/settings/Registry.h"
 #include "plugins/lan/LumoLan.h"
 
 #include <gtest/gtest.h>

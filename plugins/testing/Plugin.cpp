@@ -2,7 +2,7 @@
 #include "api/idl/Plugins.h"
 #include "platform/objects/ClassObjects.h"
 #include "platform/objects/TypeLibrary.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/testing/Share.h"

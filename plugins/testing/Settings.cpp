@@ -1,9 +1,9 @@
 #include "plugins/testing/Settings.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/Libraries.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Process.h"
+#include "platform/files/Paths.h"
+#include "platform/programs/Libraries.h"
+#include "platform/programs/Process.h"
+#include "platform/text/CodePages.h"
 
 #include <fstream>
 #include <sstream>

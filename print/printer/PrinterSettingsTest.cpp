@@ -2,7 +2,7 @@
 
 #include "core/file/UniqueHandle.h"
 #include "platform/drawing/Text.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/MessageBox.h"

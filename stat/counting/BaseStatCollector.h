@@ -1,7 +1,7 @@
 #pragma once
 
 #include "api/util/VeskMessageLoopImitation.h"
-#include "platform/system/Time.h"
+#include "platform/sync/Time.h"
 #include "stat/counting/IdleAlarm.h"
 
 class City;

@@ -1,7 +1,7 @@
 #include "stat/files/StatDirs.h"
 
 #include "core/text/Conversion.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/files/ShellFolders.h"
 #include "stat/files/CommonAppDataDir.h"
 #include "stat/files/formats/SharedFiles.h"
 

@@ -1,7 +1,7 @@
 #include "ui/dialogs/PageElement.h"
 
 #include "core/file/Bytes.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "ui/html/MessageBoxFont.h"
 #include "ui/html/view/ElementHTMLite.h"
 

@@ -6,7 +6,7 @@
 #include "core/text/StringResource.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/MulDiv.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Skin.h"
 #include "platform/windows/controls/Look.h"

@@ -6,7 +6,7 @@
 #include "core/system/Module.h"
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
-#include "platform/system/Files.h"
+#include "platform/files/Files.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "strings/EngineText.h"

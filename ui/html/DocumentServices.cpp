@@ -1,5 +1,5 @@
 #include "ui/html/DocumentServices.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include "core/text/Conversion.h"
 #include "ui/html/ImageMap.h"

@@ -2,7 +2,7 @@
 
 #include "core/log/Log.h"
 #include "core/system/Module.h"
-#include "platform/system/Drives.h"
+#include "platform/files/Drives.h"
 #include "update/settings/store/Keys.h"
 
 bool IsNetworkLaunch() {

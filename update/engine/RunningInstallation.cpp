@@ -1,7 +1,7 @@
 #include "update/engine/RunningInstallation.h"
 
 #include "core/text/Conversion.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/files/ShellFolders.h"
 #include "stat/files/CommonAppDataDir.h"
 #include "update/packages/UnpackPackage.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/fs/Operations.h"
 #include "core/text/Conversion.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/files/ShellFolders.h"
 #include "stat/files/CommonAppDataDir.h"
 #include "update/packages/files/FileHelpers.h"
 #include "update/settings/UpdateSettings.h"

@@ -3,7 +3,7 @@
 #include "core/text/Conversion.h"
 #include "core/text/Counts.h"
 #include "core/text/ParseXml.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "update/settings/UpdateSettings.h"
 
 #include <tinyxml.h>

@@ -2,8 +2,8 @@
 
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
+#include "platform/files/Files.h"
 #include "platform/system/Errors.h"
-#include "platform/system/Files.h"
 
 namespace AtlHttpClient {
 

@@ -1,6 +1,6 @@
 #include "update/installer/InstallationLog.h"
 
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
 #include "update/packages/files/FileHelpers.h"
 
 #include <fstream>

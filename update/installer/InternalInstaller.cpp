@@ -2,7 +2,7 @@
 
 #include "core/file/UniqueHandle.h"
 #include "core/log/Log.h"
-#include "platform/system/Files.h"
+#include "platform/files/Files.h"
 #include "update/engine/StorePaths.h"
 #include "update/installer/InstallationLog.h"
 #include "update/installer/Msiexec.h"

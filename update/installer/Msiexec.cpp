@@ -2,8 +2,8 @@
 
 #include "core/file/UniqueHandle.h"
 #include "core/text/Replace.h"
+#include "platform/programs/Programs.h"
 #include "platform/sync/Sync.h"
-#include "platform/system/Programs.h"
 #include "platform/windows/Windows.h"
 
 void RunMsiexecWith(const std::wstring& parameters) {

@@ -1,7 +1,7 @@
 #include "update/installer/RemoveOldUpdateCenter.h"
 
 #include "core/registry/RegistryWrite.h"
-#include "platform/system/Files.h"
+#include "platform/files/Files.h"
 #include "update/installer/Msiexec.h"
 #include "update/settings/OldUpdateCentre.h"
 

@@ -2,9 +2,9 @@
 
 #include "core/file/UniqueHandle.h"
 #include "core/text/Conversion.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/Files.h"
-#include "platform/system/TimeText.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/Files.h"
+#include "platform/objects/TimeText.h"
 #include "update/packages/PackageLists.h"
 #include "update/packages/text/XmlElement.h"
 

@@ -4,7 +4,7 @@
 #include "core/crypto/Digests.h"
 #include "core/crypto/SignedFile.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
 #include "update/packages/files/FileHelpers.h"
 #include "update/packages/text/InfoLine.h"
 #include "update/packages/text/Numbers.h"

@@ -4,7 +4,7 @@
 #include "core/file/UniqueHandle.h"
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/text/Conversion.h"
-#include "platform/system/FileInformation.h"
+#include "platform/files/FileInformation.h"
 #include "update/packages/PackageMark.h"
 #include "update/packages/files/GunzipFile.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/text/Conversion.h"
 #include "core/text/Replace.h"
-#include "platform/system/Files.h"
+#include "platform/files/Files.h"
 #include "update/packages/files/FileHelpers.h"
 
 namespace UpdateServerLib {

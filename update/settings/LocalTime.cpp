@@ -1,7 +1,7 @@
 #include "update/settings/LocalTime.h"
 
+#include "platform/files/Paths.h"
 #include "platform/sync/WallClock.h"
-#include "platform/system/Paths.h"
 
 namespace UpdateUtil {
 

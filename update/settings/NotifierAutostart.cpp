@@ -2,7 +2,7 @@
 
 #include "core/log/Log.h"
 #include "core/registry/RegistryWrite.h"
-#include "platform/system/Autostart.h"
+#include "platform/settings/Autostart.h"
 #include "update/settings/store/Keys.h"
 
 namespace UpdateUtil::RegistryHelper {

@@ -2,7 +2,7 @@
 
 #include "core/registry/RegistryWrite.h"
 #include "core/system/Publisher.h"
-#include "platform/system/RegistryBatch.h"
+#include "platform/settings/RegistryBatch.h"
 #include "update/settings/OldClientOptions.h"
 #include "update/settings/UpdateSettings.h"
 #include "update/settings/store/Keys.h"

@@ -2,7 +2,7 @@
 
 #include "core/crypto/Digests.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Process.h"
+#include "platform/programs/Process.h"
 #include "update/packages/files/FileHelpers.h"
 #include "update/settings/store/BuildSettings.h"
 

@@ -1,7 +1,7 @@
 #include "update/settings/UpdateSettings.h"
 
 #include "core/text/Conversion.h"
-#include "platform/system/WholeSystem.h"
+#include "platform/files/WholeSystem.h"
 #include "update/settings/OldClientOptions.h"
 #include "update/settings/store/Keys.h"
 #include "update/settings/store/TimeStamp.h"

@@ -1,6 +1,6 @@
 #include "update/settings/UpdateSettings.h"
 
-#include "platform/system/ShellFolders.h"
+#include "platform/files/ShellFolders.h"
 #include "testing/TestFiles.h"
 #include "update/settings/NotifierAutostart.h"
 #include "update/settings/OldUpdateCentre.h"

@@ -4,7 +4,7 @@
 #include "core/fs/Path.h"
 #include "core/system/Module.h"
 #include "core/text/RussianCase.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 

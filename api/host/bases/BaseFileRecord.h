@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/FileInformation.h"
+#include "platform/files/FileInformation.h"
 
 #include <string>
 

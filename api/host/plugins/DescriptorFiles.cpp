@@ -1,7 +1,7 @@
 #include "api/host/plugins/DescriptorFiles.h"
 
 #include "core/text/Conversion.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <filesystem>
 #include <set>

@@ -6,8 +6,8 @@
 #include "core/text/ParseXml.h"
 #include "core/text/Utf8.h"
 #include "map/engine/device/JQRaster.h"
+#include "platform/files/FileContent.h"
 #include "platform/objects/ClassObjects.h"
-#include "platform/system/FileContent.h"
 
 #include <tinyxml.h>
 

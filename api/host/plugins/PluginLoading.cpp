@@ -3,10 +3,10 @@
 #include "api/host/plugins/PluginDescription.h"
 #include "core/file/FileWrite.h"
 #include "core/text/Conversion.h"
+#include "platform/files/Files.h"
+#include "platform/files/Mapping.h"
+#include "platform/files/ShellFolders.h"
 #include "platform/sync/Clock.h"
-#include "platform/system/Files.h"
-#include "platform/system/Mapping.h"
-#include "platform/system/ShellFolders.h"
 
 #include <atomic>
 #include <mutex>

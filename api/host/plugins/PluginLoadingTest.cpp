@@ -2,7 +2,7 @@
 
 #include "api/host/plugins/PluginDescription.h"
 #include "core/text/Conversion.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/files/ShellFolders.h"
 #include "testing/TestFiles.h"
 
 #include <gtest/gtest.h>

@@ -8,7 +8,7 @@
 #include "app/shell/VeskApp.h"
 #include "core/log/Log.h"
 #include "data/format/opening_dates.h"
-#include "platform/system/Process.h"
+#include "platform/programs/Process.h"
 
 #include <sstream>
 

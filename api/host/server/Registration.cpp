@@ -4,9 +4,9 @@
 #include "api/host/server/TypeLibParse.h"
 #include "core/system/Module.h"
 #include "platform/objects/Guids.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/RegistryBatch.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
+#include "platform/settings/RegistryBatch.h"
+#include "platform/text/CodePages.h"
 
 #include <boost/algorithm/string/replace.hpp>
 

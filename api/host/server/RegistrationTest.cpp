@@ -3,7 +3,7 @@
 #include "api/host/server/TypeLibParse.h"
 #include "api/host/server/VeskModule.h"
 #include "core/registry/RegistryRead.h"
-#include "platform/system/RegistryBatch.h"
+#include "platform/settings/RegistryBatch.h"
 #include "testing/FreshProcess.h"
 #include "testing/TestFiles.h"
 

@@ -1,6 +1,6 @@
 #include "api/host/server/TypeLibParse.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 namespace TypeLibParse {
 namespace {

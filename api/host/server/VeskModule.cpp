@@ -7,10 +7,10 @@
 #include "api/idl/Root.h"
 #include "core/log/Log.h"
 #include "core/system/SystemHelpers.h"
+#include "platform/files/WholeSystem.h"
 #include "platform/objects/Object.h"
 #include "platform/objects/TypeLibrary.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/WholeSystem.h"
+#include "platform/text/CodePages.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "core/links/ContactLinks.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
 #include "strings/CardText.h"
 
 #include <map>

@@ -7,7 +7,7 @@
 #include "core/registry/SettingsKeys.h"
 #include "core/text/Conversion.h"
 #include "core/text/LongNum.h"
-#include "platform/system/UserSecret.h"
+#include "platform/settings/UserSecret.h"
 
 #include <array>
 

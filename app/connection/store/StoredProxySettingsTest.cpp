@@ -2,8 +2,8 @@
 
 #include "core/registry/SettingsKeys.h"
 #include "core/text/Conversion.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/files/ShellFolders.h"
+#include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>

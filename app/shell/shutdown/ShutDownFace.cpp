@@ -2,7 +2,7 @@
 
 #include "platform/Rect.h"
 #include "platform/drawing/Text.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "ui/frame/theme/ThemeBitmap.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "app/shell/start/StartAnew.h"
 
 #include "core/system/Module.h"
-#include "platform/system/Programs.h"
+#include "platform/programs/Programs.h"
 #include "platform/windows/Session.h"
 #include "update/installer/Msiexec.h"
 

@@ -10,7 +10,7 @@
 #include "core/log/Log.h"
 #include "core/system/SystemHelpers.h"
 #include "core/system/VersionInfo.h"
-#include "platform/system/SystemName.h"
+#include "platform/programs/SystemName.h"
 #include "platform/windows/Session.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/WindowIcons.h"

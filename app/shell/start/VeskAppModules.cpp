@@ -1,7 +1,7 @@
 #include "app/shell/VeskApp.h"
 #include "core/Exceptions.h"
-#include "platform/system/Libraries.h"
-#include "platform/system/Process.h"
+#include "platform/programs/Libraries.h"
+#include "platform/programs/Process.h"
 
 // The libraries of the plug-ins.
 

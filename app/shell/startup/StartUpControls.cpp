@@ -6,7 +6,7 @@
 #include "core/links/OpenUrl.h"
 #include "core/links/ProductAddresses.h"
 #include "core/text/StringResource.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Desktop.h"

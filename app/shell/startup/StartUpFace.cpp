@@ -5,7 +5,7 @@
 #include "core/drawing/WinImage.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/Rect.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/frame/theme/ThemeBitmap.h"
 

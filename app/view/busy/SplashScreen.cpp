@@ -4,7 +4,7 @@
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/Input.h"
 
 namespace {

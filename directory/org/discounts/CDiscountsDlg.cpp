@@ -9,7 +9,7 @@
 #include "directory/org/discounts/DiscountsHtmlBuilder.h"
 #include "directory/org/discounts/DiscountsImages.h"
 #include "directory/org/discounts/PrintHtmlPage.h"
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowIcons.h"
 #include "strings/MapMarkText.h"

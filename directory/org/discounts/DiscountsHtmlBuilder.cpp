@@ -4,7 +4,7 @@
 #include "core/text/ParseUnsigned.h"
 #include "core/text/Utf8.h"
 #include "directory/org/discounts/DiscountsImages.h"
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
 #include "ui/html/pages/HostList.h"
 
 using HtmlUi::PageId;

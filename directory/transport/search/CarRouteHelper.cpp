@@ -8,7 +8,7 @@
 #include "map/ui/routes/CarRoutePath.h"
 #include "map/ui/routes/CarTransportTypes.h"
 #include "platform/objects/VariantTime.h"
-#include "platform/system/Time.h"
+#include "platform/sync/Time.h"
 
 using namespace VeskRouting;
 using VeskHidden::IRouteSettingsPriv;

@@ -4,7 +4,7 @@
 #include "core/file/CompressedWriter.h"
 #include "map/engine/data/MapText.h"
 #include "map/engine/geometry/GeoComplex.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <stdexcept>
 

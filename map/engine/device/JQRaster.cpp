@@ -6,8 +6,8 @@
 #include "core/file/UniqueHandle.h"
 #include "map/engine/device/BitmapFile.h"
 #include "map/engine/device/GdiObject.h"
-#include "platform/system/Files.h"
-#include "platform/system/Resources.h"
+#include "platform/files/Files.h"
+#include "platform/programs/Resources.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "map/engine/device/GdiObject.h"
 #include "map/engine/device/JQRaster.h"
 #include "platform/drawing/Bitmaps.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/Cursors.h"
 
 #include <algorithm>

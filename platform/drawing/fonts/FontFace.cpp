@@ -1,7 +1,7 @@
 #include "platform/drawing/fonts/FontFace.h"
 
 #include "platform/drawing/Internal.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <cmath>
 #include <cwchar>

@@ -2,7 +2,7 @@
 
 #include "platform/drawing/FontFamilies.h"
 #include "platform/drawing/Internal.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <algorithm>
 #include <map>

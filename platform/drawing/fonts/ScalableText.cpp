@@ -2,7 +2,7 @@
 
 #include "platform/drawing/fonts/TextLine.h"
 #include "platform/drawing/vector/RecordedLetters.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <cairo-ft.h>
 

@@ -2,7 +2,7 @@
 
 #include "platform/drawing/fonts/GlyphCache.h"
 #include "platform/drawing/vector/VectorCanvas.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <cmath>
 

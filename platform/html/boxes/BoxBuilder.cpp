@@ -4,7 +4,7 @@
 #include "platform/html/boxes/ItemWriter.h"
 #include "platform/html/boxes/ListMarkers.h"
 #include "platform/html/tree/Ascii.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <span>
 

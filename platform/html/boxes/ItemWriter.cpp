@@ -2,7 +2,7 @@
 
 #include "platform/html/paint/Font.h"
 #include "platform/html/tree/Ascii.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <glib.h>
 

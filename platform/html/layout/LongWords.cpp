@@ -2,7 +2,7 @@
 
 #include "platform/html/layout/Line.h"
 #include "platform/html/paint/Font.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 namespace Platform::Html {
 namespace {

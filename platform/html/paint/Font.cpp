@@ -5,7 +5,7 @@
 #include "platform/html/style/ComputedStyle.h"
 #include "platform/html/style/Syntax.h"
 #include "platform/html/tree/Ascii.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <cmath>
 #include <ranges>

@@ -1,6 +1,6 @@
 #include "platform/html/style/Dropped.h"
 
-#include "platform/system/Process.h"
+#include "platform/programs/Process.h"
 
 #include <set>
 #include <string>

@@ -1,7 +1,7 @@
 #include "platform/html/tree/Markup.h"
 
 #include "platform/html/tree/Ascii.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <ranges>
 #include <unordered_map>

@@ -1,7 +1,7 @@
 #include "platform/objects/bus/BusMessage.h"
 
 #include "platform/objects/SafeArray.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <cstring>
 #include <deque>

@@ -2,7 +2,7 @@
 
 #include "platform/MulDiv.h"
 #include "platform/drawing/vector/PaperGround.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <cairo-pdf.h>
 #include <cairo-ps.h>

@@ -1,6 +1,6 @@
 #include "platform/printing/cups/Spooler.h"
 
-#include "platform/system/LateLibrary.h"
+#include "platform/programs/LateLibrary.h"
 
 #include <algorithm>
 #include <iostream>

@@ -3,7 +3,7 @@
 // Letters that the user types to a control, in any case.
 
 #include "platform/Types.h"
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 
 #include <functional>
 #include <optional>

@@ -1,8 +1,8 @@
 #include "platform/windows/FileDialog.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Registry.h"
+#include "platform/files/Paths.h"
+#include "platform/settings/Registry.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/DisabledWindows.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/ThreadLoop.h"

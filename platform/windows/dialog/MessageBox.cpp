@@ -1,7 +1,7 @@
 #include "platform/windows/MessageBox.h"
 
-#include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/DisabledWindows.h"

@@ -1,7 +1,7 @@
 #include "platform/windows/display/Display.h"
 
 #include "platform/drawing/Internal.h"
-#include "platform/system/LateLibrary.h"
+#include "platform/programs/LateLibrary.h"
 #include "platform/windows/Session.h"
 
 #include <future>

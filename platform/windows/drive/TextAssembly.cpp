@@ -1,7 +1,7 @@
 #include "platform/windows/drive/TextAssembly.h"
 
 #include "platform/Rect.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 namespace Platform {
 namespace {

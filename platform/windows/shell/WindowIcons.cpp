@@ -2,7 +2,7 @@
 
 #include "platform/drawing/Internal.h"
 #include "platform/html/paint/Picture.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/tree/Window.h"
 
 #include <cairo.h>

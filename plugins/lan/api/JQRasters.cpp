@@ -1,9 +1,9 @@
 #include "plugins/lan/api/JQRasters.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/Libraries.h"
-#include "platform/system/Resources.h"
+#include "platform/files/FileContent.h"
+#include "platform/programs/Libraries.h"
+#include "platform/programs/Resources.h"
+#include "platform/text/CodePages.h"
 #include "plugins/lan/api/base64_ansi.h"
 #include "plugins/shared/api/HostValues.h"
 #include "plugins/shared/text/LatinCase.h"

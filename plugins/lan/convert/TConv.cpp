@@ -1,7 +1,7 @@
 #include "plugins/lan/convert/TConv.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
+#include "platform/text/CodePages.h"
 #include "plugins/lan/convert/Children.h"
 #include "plugins/lan/files/NetworkFiles.h"
 #include "plugins/lan/files/RecordBytes.h"

@@ -1,6 +1,6 @@
 #include "plugins/lan/convert/TConv.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/lan/files/NetworkFiles.h"
 #include "plugins/shared/xml/TXMLDocument.h"
 #include "testing/Damage.h"

@@ -1,7 +1,7 @@
 #include "plugins/lan/convert/TLan.h"
 
 #include "platform/objects/ComError.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/lan/convert/Children.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "plugins/lan/directory/TDirWork.h"
 
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "plugins/lan/directory/TCardCtr.h"
 #include "plugins/lan/directory/TOrgCtr.h"
 #include "plugins/lan/map/TMapWork.h"

@@ -1,8 +1,8 @@
 #include "plugins/lan/files/NetworkFiles.h"
 
+#include "platform/files/FileContent.h"
 #include "platform/objects/ComError.h"
 #include "platform/system/Errors.h"
-#include "platform/system/FileContent.h"
 #include "plugins/lan/files/RecordBytes.h"
 #include "plugins/shared/text/LatinCase.h"
 

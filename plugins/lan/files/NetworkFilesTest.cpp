@@ -1,6 +1,6 @@
 #include "plugins/lan/files/NetworkFiles.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/lan/files/RecordBytes.h"
 #include "testing/Damage.h"
 #include "testing/TestFiles.h"

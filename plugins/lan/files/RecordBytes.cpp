@@ -1,6 +1,6 @@
 #include "plugins/lan/files/RecordBytes.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 namespace LumoLan {
 

@@ -1,5 +1,5 @@
-#include "platform/system/LetterCase.h"
-#include "platform/system/TimeText.h"
+#include "platform/objects/TimeText.h"
+#include "platform/text/LetterCase.h"
 #include "plugins/lan/html/Contacts.h"
 #include "plugins/lan/html/Elements.h"
 #include "plugins/lan/html/THTMLMaker.h"

@@ -1,6 +1,6 @@
 #include "plugins/lan/html/TShellExec.h"
 
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
 #include "platform/windows/Windows.h"
 #include "plugins/shared/text/LatinCase.h"
 

@@ -1,6 +1,6 @@
 #include "plugins/lan/lookup/TFeatureLoader.h"
 
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 
 using namespace VeskCore;
 

@@ -1,10 +1,10 @@
 #include "plugins/lan/lookup/TLansFileManager.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/FileInformation.h"
-#include "platform/system/LetterCase.h"
-#include "platform/system/TempFolder.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/FileInformation.h"
+#include "platform/files/TempFolder.h"
+#include "platform/text/CodePages.h"
+#include "platform/text/LetterCase.h"
 #include "plugins/lan/convert/TConv.h"
 #include "plugins/lan/files/NetworkFiles.h"
 

@@ -1,6 +1,6 @@
 #include "plugins/lan/lookup/TLansFileManager.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/lan/files/NetworkFiles.h"
 #include "testing/TestFiles.h"
 

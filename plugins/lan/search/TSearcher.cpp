@@ -1,6 +1,6 @@
 #include "plugins/lan/search/TSearcher.h"
 
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "plugins/layers/api/JQMapControls.h"
 
 #include "api/idl/Callouts.h"
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
 #include "platform/windows/Windows.h"
 #include "plugins/shared/api/HostValues.h"
 #include "plugins/shared/text/LatinCase.h"

@@ -1,6 +1,6 @@
 #include "plugins/layers/dialogs/IconFiles.h"
 
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
 #include "plugins/layers/kml/Pictures.h"
 

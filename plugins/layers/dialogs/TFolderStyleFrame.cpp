@@ -1,6 +1,6 @@
 #include "plugins/layers/dialogs/TFolderStyleFrame.h"
 
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"

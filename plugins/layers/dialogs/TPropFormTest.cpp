@@ -1,6 +1,6 @@
 #include "plugins/layers/dialogs/TPropForm.h"
 
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/TestDrive.h"

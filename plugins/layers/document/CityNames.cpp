@@ -1,6 +1,6 @@
 #include "plugins/layers/document/CityNames.h"
 
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 
 namespace LumoLayer {
 

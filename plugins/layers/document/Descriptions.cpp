@@ -2,8 +2,8 @@
 
 #include "platform/html/tree/Parser.h"
 #include "platform/html/tree/Writer.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/LetterCase.h"
+#include "platform/text/CodePages.h"
+#include "platform/text/LetterCase.h"
 
 #include <set>
 

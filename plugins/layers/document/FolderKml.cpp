@@ -1,4 +1,4 @@
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 #include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/StyleParts.h"
 #include "plugins/layers/document/TUIDocument.h"

@@ -1,4 +1,4 @@
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 #include "plugins/layers/kml/TimeText.h"

@@ -1,5 +1,5 @@
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
+#include "platform/text/CodePages.h"
 #include "plugins/layers/document/TUIDocument.h"
 
 #include <charconv>

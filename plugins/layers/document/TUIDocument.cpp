@@ -1,6 +1,6 @@
 #include "plugins/layers/document/TUIDocument.h"
 
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/document/Counted.h"

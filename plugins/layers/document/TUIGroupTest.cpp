@@ -1,4 +1,4 @@
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 #include "plugins/layers/testing/Pixel.h"

@@ -1,7 +1,7 @@
 #include "plugins/layers/document/WebPictures.h"
 
 #include "platform/ribbon/CXTPImage.h"
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/http/Hosts.h"

@@ -1,7 +1,7 @@
 #include "plugins/layers/forms/Resources.h"
 
-#include "platform/system/Libraries.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Libraries.h"
+#include "platform/programs/Resources.h"
 
 namespace LumoLayer {
 

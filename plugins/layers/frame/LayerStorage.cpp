@@ -1,7 +1,7 @@
 #include "plugins/layers/frame/LayerStorage.h"
 
-#include "platform/system/Paths.h"
-#include "platform/system/Process.h"
+#include "platform/files/Paths.h"
+#include "platform/programs/Process.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"
 #include "plugins/layers/icons/TIconChooseForm.h"

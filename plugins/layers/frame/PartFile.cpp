@@ -1,6 +1,6 @@
 #include "plugins/layers/frame/PartFile.h"
 
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/kml/OtherChanges.h"

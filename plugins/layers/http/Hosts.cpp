@@ -1,6 +1,6 @@
 #include "plugins/layers/http/Hosts.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <memory>
 

@@ -2,7 +2,7 @@
 
 #include "platform/net/CurlProxyErrors.h"
 #include "platform/net/Socket.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/ThreadLoop.h"
 #include "plugins/layers/http/Hosts.h"
 

@@ -1,7 +1,7 @@
 #include "plugins/layers/http/ProxySettings.h"
 
 #include "platform/net/SystemProxy.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 using Platform::FromUtf8;
 

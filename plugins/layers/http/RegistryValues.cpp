@@ -1,6 +1,6 @@
 #include "plugins/layers/http/RegistryValues.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <cstring>
 

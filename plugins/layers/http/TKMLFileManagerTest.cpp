@@ -1,6 +1,6 @@
 #include "plugins/layers/http/TKMLFileManager.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/TestDrive.h"
 #include "testing/ScriptedServer.h"
 

@@ -1,8 +1,8 @@
 #include "plugins/layers/icons/TIconChooseForm.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/LetterCase.h"
+#include "platform/files/FileContent.h"
+#include "platform/text/CodePages.h"
+#include "platform/text/LetterCase.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/LinkLabel.h"

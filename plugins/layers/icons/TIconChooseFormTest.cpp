@@ -1,6 +1,6 @@
 #include "plugins/layers/icons/TIconChooseForm.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ListBox.h"
 #include "platform/windows/MessageBox.h"

@@ -2,7 +2,7 @@
 
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/Text.h"
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/ListBox.h"
 #include "platform/windows/WindowParts.h"

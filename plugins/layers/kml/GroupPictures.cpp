@@ -1,7 +1,7 @@
 #include "plugins/layers/kml/GroupPictures.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
+#include "platform/text/CodePages.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/kml/Uids.h"
 

@@ -1,6 +1,6 @@
 #include "plugins/layers/kml/HotSpot.h"
 
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/TextValues.h"
 
 namespace LumoLayer {

@@ -1,8 +1,8 @@
 #include "plugins/layers/kml/OtherChanges.h"
 
 #include "platform/objects/ComError.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/LetterCase.h"
+#include "platform/text/CodePages.h"
+#include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/Uids.h"
 #include "plugins/shared/xml/XmlInMemory.h"
 

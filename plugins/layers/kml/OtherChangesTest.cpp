@@ -1,6 +1,6 @@
 #include "plugins/layers/kml/OtherChanges.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/layers/kml/TKMLParser.h"
 #include "testing/TestFiles.h"
 

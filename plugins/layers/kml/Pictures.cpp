@@ -1,10 +1,10 @@
 #include "plugins/layers/kml/Pictures.h"
 
 #include "platform/drawing/PictureFile.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/Files.h"
-#include "platform/system/LetterCase.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/Files.h"
+#include "platform/text/CodePages.h"
+#include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/TextValues.h"
 
 using namespace std::string_view_literals;

@@ -1,8 +1,8 @@
 #include "plugins/layers/kml/TKMLDocument.h"
 
+#include "platform/files/Paths.h"
 #include "platform/objects/ComError.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/Paths.h"
+#include "platform/text/CodePages.h"
 #include "plugins/shared/xml/TXMLDocument.h"
 #include "testing/TestFiles.h"
 

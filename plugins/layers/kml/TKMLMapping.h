@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/CoordinatesText.h"
 #include "plugins/layers/kml/TKMLObject.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/TempFolder.h"
+#include "platform/files/TempFolder.h"
 #include "plugins/layers/http/TKMLFileManager.h"
 #include "plugins/layers/kml/Omissions.h"
 #include "plugins/layers/kml/Pictures.h"

@@ -1,9 +1,9 @@
 #include "plugins/layers/kml/TKMLParser.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/Files.h"
-#include "platform/system/Paths.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/testing/Pixel.h"

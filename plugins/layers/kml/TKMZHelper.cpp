@@ -1,11 +1,11 @@
 #include "plugins/layers/kml/TKMZHelper.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/FileDraft.h"
-#include "platform/system/Files.h"
-#include "platform/system/LetterCase.h"
-#include "platform/system/Paths.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/FileDraft.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
+#include "platform/text/CodePages.h"
+#include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TextValues.h"
 

@@ -1,8 +1,8 @@
 #include "plugins/layers/kml/TextValues.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/LetterCase.h"
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
+#include "platform/text/CodePages.h"
+#include "platform/text/LetterCase.h"
 
 #include <algorithm>
 #include <charconv>

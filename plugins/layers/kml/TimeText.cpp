@@ -1,7 +1,7 @@
 #include "plugins/layers/kml/TimeText.h"
 
 #include "platform/objects/VariantTime.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/layers/kml/TextValues.h"
 
 #include <charconv>

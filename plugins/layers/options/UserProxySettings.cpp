@@ -1,7 +1,7 @@
 #include "plugins/layers/options/UserProxySettings.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/DataProtection.h"
+#include "platform/settings/DataProtection.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Input.h"
 #include "plugins/layers/http/RegistryValues.h"
 #include "plugins/layers/options/TProxyForm.h"

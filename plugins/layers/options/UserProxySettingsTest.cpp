@@ -1,7 +1,7 @@
 #include "plugins/layers/options/UserProxySettings.h"
 
-#include "platform/system/Registry.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/files/ShellFolders.h"
+#include "platform/settings/Registry.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/http/RegistryValues.h"
 #include "plugins/layers/options/TOptionForm.h"

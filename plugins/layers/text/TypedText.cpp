@@ -1,6 +1,6 @@
 #include "plugins/layers/text/TypedText.h"
 
-#include "platform/system/LetterCase.h"
+#include "platform/text/LetterCase.h"
 
 #include <algorithm>
 

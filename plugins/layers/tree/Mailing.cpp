@@ -1,7 +1,7 @@
 #include "plugins/layers/tree/Mailing.h"
 
-#include "platform/system/Files.h"
-#include "platform/system/Mail.h"
+#include "platform/files/Files.h"
+#include "platform/programs/Mail.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WaitCursor.h"
 

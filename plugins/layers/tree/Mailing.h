@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/TempFolder.h"
+#include "platform/files/TempFolder.h"
 #include "plugins/layers/document/TUIDocument.h"
 
 #include <memory>

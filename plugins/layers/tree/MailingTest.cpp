@@ -1,6 +1,6 @@
 #include "plugins/layers/tree/Mailing.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
 #include "plugins/layers/tree/TLayerActions.h"
 
 #include "api/idl/Contexts.h"
-#include "platform/system/Files.h"
-#include "platform/system/LetterCase.h"
+#include "platform/files/Files.h"
+#include "platform/text/LetterCase.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"

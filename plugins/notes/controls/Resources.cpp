@@ -3,8 +3,8 @@
 #include "api/idl/Factory.h"
 #include "api/util/ApiCall.h"
 #include "platform/objects/SafeArray.h"
-#include "platform/system/Libraries.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Libraries.h"
+#include "platform/programs/Resources.h"
 
 using namespace VeskCore;
 

@@ -3,7 +3,7 @@
 #include "api/idl/Factory.h"
 #include "api/util/ApiCall.h"
 #include "platform/drawing/Bitmaps.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "plugins/notes/controls/Resources.h"
 #include "plugins/notes/model/NoteTexts.h"
 #include "plugins/notes/model/TextConversions.h"

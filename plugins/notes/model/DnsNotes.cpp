@@ -1,6 +1,6 @@
 #include "plugins/notes/model/DnsNotes.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/notes/model/Categories.h"
 #include "plugins/notes/model/NoteTexts.h"
 

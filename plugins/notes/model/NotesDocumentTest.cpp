@@ -1,6 +1,6 @@
 #include "plugins/notes/model/NotesDocument.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/notes/model/DnsNotes.h"
 #include "plugins/notes/model/Exceptions.h"
 #include "plugins/notes/model/XmlFiles.h"

@@ -1,9 +1,9 @@
 #include "plugins/notes/model/NotesFile.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/Paths.h"
-#include "platform/system/ShellFolders.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/Paths.h"
+#include "platform/files/ShellFolders.h"
+#include "platform/text/CodePages.h"
 #include "plugins/notes/model/DnsNotes.h"
 #include "plugins/notes/model/Exceptions.h"
 #include "plugins/notes/model/XmlFiles.h"

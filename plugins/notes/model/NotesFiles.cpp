@@ -1,7 +1,7 @@
 #include "api/idl/BaseView.h"
 #include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "plugins/notes/CommunicationManager.h"
 #include "plugins/notes/model/Exceptions.h"
 #include "plugins/notes/model/NotesFile.h"

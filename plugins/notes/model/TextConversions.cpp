@@ -1,6 +1,6 @@
 #include "plugins/notes/model/TextConversions.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 using namespace Platform;
 

@@ -1,7 +1,7 @@
 #include "plugins/notes/model/XmlFiles.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
+#include "platform/text/CodePages.h"
 #include "plugins/notes/model/Exceptions.h"
 
 #include <cctype>

@@ -1,7 +1,7 @@
 #include "plugins/notes/options/CDialogProp.h"
 
 #include "api/util/ApiCall.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"

@@ -1,8 +1,8 @@
 #include "plugins/shared/saving/AutoSaver.h"
 
 #include "platform/sync/Sync.h"
-#include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"

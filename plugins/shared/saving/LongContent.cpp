@@ -1,9 +1,9 @@
 #include "plugins/shared/saving/LongContent.h"
 
+#include "platform/files/FileDraft.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
 #include "platform/system/Errors.h"
-#include "platform/system/FileDraft.h"
-#include "platform/system/Files.h"
-#include "platform/system/Paths.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,11 +1,11 @@
 #include "plugins/shared/saving/UserFiles.h"
 
+#include "platform/files/FileContent.h"
+#include "platform/files/FileInformation.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
 #include "platform/sync/NamedLock.h"
 #include "platform/system/Errors.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/FileInformation.h"
-#include "platform/system/Files.h"
-#include "platform/system/Paths.h"
 
 #include <algorithm>
 #include <cerrno>

@@ -1,7 +1,7 @@
 #include "plugins/shared/saving/UserFiles.h"
 
-#include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
+#include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>

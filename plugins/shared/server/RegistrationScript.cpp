@@ -1,10 +1,10 @@
 #include "plugins/shared/server/RegistrationScript.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Process.h"
-#include "platform/system/RegistryBatch.h"
-#include "platform/system/Resources.h"
+#include "platform/files/Paths.h"
+#include "platform/programs/Process.h"
+#include "platform/programs/Resources.h"
+#include "platform/settings/RegistryBatch.h"
+#include "platform/text/CodePages.h"
 
 #include <boost/algorithm/string/replace.hpp>
 

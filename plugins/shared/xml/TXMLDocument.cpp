@@ -1,9 +1,9 @@
 #include "plugins/shared/xml/TXMLDocument.h"
 
-#include "platform/system/CodePages.h"
-#include "platform/system/FileContent.h"
-#include "platform/system/Files.h"
-#include "platform/system/Paths.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/Files.h"
+#include "platform/files/Paths.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/shared/xml/XmlInMemory.h"

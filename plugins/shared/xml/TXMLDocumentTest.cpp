@@ -1,7 +1,7 @@
 #include "plugins/shared/xml/TXMLDocument.h"
 
 #include "platform/objects/ComError.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/shared/xml/XmlTree.h"

@@ -1,7 +1,7 @@
 #include "plugins/shared/xml/TXMLObject.h"
 
 #include "platform/objects/ComError.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/shared/text/Base64.h"
 #include "plugins/shared/xml/XmlTree.h"
 

@@ -1,6 +1,6 @@
 #include "plugins/shared/xml/XmlInMemory.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/shared/xml/XmlTree.h"
 
 std::unique_ptr<TXMLObject> ParseXml(std::string_view bytes) {

@@ -1,6 +1,6 @@
 #include "plugins/shared/xml/XmlTree.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/shared/xml/TXMLObject.h"
 #include "plugins/shared/xml/XmlReading.h"
 

@@ -1,6 +1,6 @@
 #include "plugins/shared/xml/XmlWriter.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 namespace {
 

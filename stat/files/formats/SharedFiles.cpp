@@ -1,8 +1,8 @@
 #include "stat/files/formats/SharedFiles.h"
 
 #include "core/fs/ScopedDeleteFiles.h"
-#include "platform/system/FileInformation.h"
-#include "platform/system/Paths.h"
+#include "platform/files/FileInformation.h"
+#include "platform/files/Paths.h"
 
 #include <filesystem>
 #include <random>

@@ -7,7 +7,7 @@
 #include "data/file/vesk_data_file.h"
 #include "data/format/descriptions.h"
 #include "data/storage/field_reader.h"
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
 #include "ui/html/archive/ZipArchive.h"

@@ -3,7 +3,7 @@
 #include "core/text/Conversion.h"
 #include "data/format/descriptions.h"
 #include "data/tables/contacts/phone_text.h"
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
 #include "tools/probe/check/Leftovers.h"

@@ -2,7 +2,7 @@
 
 #include "core/registry/RegistryWrite.h"
 #include "core/text/Conversion.h"
-#include "platform/system/ProgramFile.h"
+#include "platform/programs/ProgramFile.h"
 #include "testing/UpdateServer.h"
 #include "update/settings/ServerList.h"
 #include "update/settings/UpdateSettings.h"

@@ -1,6 +1,6 @@
 #include "tools/probe/drive/Player.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/ClipboardText.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Session.h"

@@ -1,6 +1,6 @@
 #include "tools/probe/drive/Script.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "tools/probe/Verb.h"
 #include "tools/probe/drive/Words.h"
 

@@ -1,6 +1,6 @@
 #include "tools/probe/drive/Words.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/ScreenContent.h"
 
 namespace Probe::Drive {

@@ -1,6 +1,6 @@
 #include "tools/samplecity/layers/SampleLayers.h"
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 
 #include "core/text/Escaping.h"
 #include "core/text/Utf8.h"
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "tools/samplecity/pictures/Artwork.h"
 
 #include <cryptopp/base64.h>

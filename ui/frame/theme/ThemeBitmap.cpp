@@ -5,7 +5,7 @@
 #include "core/drawing/WinImage.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Blits.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 
 #include <array>
 

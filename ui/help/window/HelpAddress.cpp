@@ -3,7 +3,7 @@
 #include "chm/ChmFile.h"
 #include "core/text/Characters.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Shell.h"
+#include "platform/programs/Shell.h"
 
 #include <algorithm>
 #include <charconv>

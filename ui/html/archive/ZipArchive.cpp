@@ -3,7 +3,7 @@
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "core/text/Replace.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/WinImage.h"
 #include "core/text/StringResource.h"
-#include "platform/system/Resources.h"
+#include "platform/programs/Resources.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/ToolTips.h"
 #include "platform/windows/Windows.h"

@@ -4,7 +4,7 @@
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Files.h"
+#include "platform/files/Files.h"
 #include "update/engine/StorePaths.h"
 #include "update/engine/catalog/PackagesCatalog.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"

@@ -2,7 +2,7 @@
 
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Files.h"
+#include "platform/files/Files.h"
 #include "update/engine/StorePaths.h"
 #include "update/packages/PackageLists.h"
 #include "update/packages/files/FileHelpers.h"

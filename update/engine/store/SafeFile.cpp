@@ -1,7 +1,7 @@
 #include "update/engine/store/SafeFile.h"
 
 #include "core/fs/Operations.h"
-#include "platform/system/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "update/packages/files/FileHelpers.h"
 
 namespace UpdateUtil {

@@ -1,8 +1,8 @@
 #include "update/engine/threads/DirectoryWatcher.h"
 
 #include "core/Exceptions.h"
+#include "platform/sync/ChangeNotifications.h"
 #include "platform/sync/Sync.h"
-#include "platform/system/ChangeNotifications.h"
 
 namespace UpdateUtil::Helpers {
 namespace {

@@ -1,7 +1,7 @@
 #include "core/text/Conversion.h"
 #include "platform/net/CurlProxyErrors.h"
+#include "platform/programs/LateLibrary.h"
 #include "platform/sync/Clock.h"
-#include "platform/system/LateLibrary.h"
 #include "update/http/checks/Transfer.h"
 #include "update/http/engine/AsciiAddress.h"
 #include "update/http/engine/HttpResponse.h"

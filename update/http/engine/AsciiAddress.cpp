@@ -1,6 +1,6 @@
 #include "update/http/engine/AsciiAddress.h"
 
-#include "platform/system/LateLibrary.h"
+#include "platform/programs/LateLibrary.h"
 
 #include <idn2.h>
 

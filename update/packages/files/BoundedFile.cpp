@@ -2,7 +2,7 @@
 
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Files.h"
+#include "platform/files/Files.h"
 
 namespace UpdateServerLib {
 namespace {

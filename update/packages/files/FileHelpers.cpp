@@ -3,7 +3,7 @@
 #include "core/Exceptions.h"
 #include "core/file/FileRead.h"
 #include "core/text/Conversion.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -1,7 +1,7 @@
 #include "update/protocol/testing/ConnectionFixture.h"
 
 #include "app/connection/SystemProxy.h"
-#include "platform/system/Registry.h"
+#include "platform/settings/Registry.h"
 #include "update/packages/PublicKey.h"
 #include "update/settings/ServerList.h"
 #include "update/settings/UpdateSettings.h"

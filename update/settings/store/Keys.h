@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/Registry.h"
+#include "platform/settings/Registry.h"
 
 #include <optional>
 #include <string>

@@ -2,7 +2,7 @@
 
 #include "core/file/Bytes.h"
 #include "map/engine/data/coders/ShapeBlockEncoder.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 namespace jqMap::jqcmp {
 namespace {

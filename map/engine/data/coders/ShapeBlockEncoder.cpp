@@ -2,7 +2,7 @@
 
 #include "core/file/Bytes.h"
 #include "map/engine/data/coders/JQIntegerCompressor.h"
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 
 #include <algorithm>
 

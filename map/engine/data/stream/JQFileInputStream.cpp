@@ -1,7 +1,7 @@
 #include "map/engine/data/stream/JQFileInputStream.h"
 
 #include "map/engine/data/JqException.h"
-#include "platform/system/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/CodePages.h"
+#include "platform/text/CodePages.h"
 #include "plugins/layers/document/TUIProxy.h"
 #include "plugins/layers/testing/TestHost.h"
 #include "testing/TestFiles.h"

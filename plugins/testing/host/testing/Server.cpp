@@ -7,8 +7,8 @@
 #include "platform/objects/BusServer.h"
 #include "platform/objects/ClassLibraries.h"
 #include "platform/objects/TypeLibrary.h"
-#include "platform/system/CodePages.h"
-#include "platform/system/Registry.h"
+#include "platform/settings/Registry.h"
+#include "platform/text/CodePages.h"
 #include "platform/windows/Messages.h"
 
 #include <unistd.h>

@@ -1,0 +1,67 @@
+#include "platform/files/FileDraft.h"
+
+#include "platform/files/Abandoned.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/FileInformation.h"
+#include "platform/files/Paths.h"
+#include "platform/text/CodePages.h"
+
+namespace Platform {
+namespace {
+
+constexpr int kAttempts = 100;
+/// In the names of drafts, and of the files that libraries make beside them.
+constexpr std::string_view kMark = ".vesk-new";
+
+void DeleteUnused(const std::filesystem::path& path) {
+    const std::wstring draft = FromUtf8(path.native());
+    const HANDLE file =
+        CreateFileW(draft.c_str(), GENERIC_WRITE, 0, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr);
+    if (file == INVALID_HANDLE_VALUE)
+        return;
+    DeleteFileW(draft.c_str());
+    CloseHandle(file);
+}
+
+HANDLE OpenShared(const std::wstring& path, DWORD access, DWORD disposition) {
+    return CreateFileW(path.c_str(), access, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr, disposition,
+                       FILE_ATTRIBUTE_NORMAL, nullptr);
+}
+
+} // namespace
+
+FileDraft::FileDraft(std::wstring path) : m_path(std::move(path)) {
+    if (m_path.empty() ? !Fail(ERROR_PATH_NOT_FOUND) : !MayReplaceFile(m_path))
+        return;
+    ForEachAbandoned(std::filesystem::path(NativePath(m_path)).parent_path(), kMark, DeleteUnused);
+    for (int attempt = 1; attempt <= kAttempts; ++attempt) {
+        const std::wstring draft = m_path + FromUtf8(kMark) + (attempt > 1 ? std::to_wstring(attempt) : L"");
+        m_claim = OpenShared(draft, GENERIC_READ, CREATE_NEW);
+        if (m_claim != INVALID_HANDLE_VALUE)
+            m_draft = draft;
+        if (m_claim != INVALID_HANDLE_VALUE || GetLastError() != ERROR_FILE_EXISTS)
+            return;
+    }
+}
+
+FileDraft::~FileDraft() {
+    if (!m_draft.empty())
+        DeleteFileW(m_draft.c_str());
+    if (m_claim != INVALID_HANDLE_VALUE)
+        CloseHandle(m_claim);
+}
+
+bool FileDraft::Commit() {
+    const HANDLE file = m_draft.empty() ? INVALID_HANDLE_VALUE : OpenShared(m_draft, GENERIC_WRITE, OPEN_EXISTING);
+    if (file == INVALID_HANDLE_VALUE)
+        return false;
+    const bool onDisk = FlushFileBuffers(file);
+    CloseHandle(file);
+    CloseHandle(std::exchange(m_claim, INVALID_HANDLE_VALUE)); // or it would go on to the file
+    if (!onDisk || !MoveFileExW(m_draft.c_str(), m_path.c_str(), MOVEFILE_REPLACE_EXISTING))
+        return false;
+    m_draft.clear();
+    return true;
+}
+
+} // namespace Platform

@@ -1,0 +1,94 @@
+#include "platform/programs/Programs.h"
+
+#include "platform/files/Paths.h"
+#include "platform/files/ShellFolders.h"
+#include "platform/programs/Process.h"
+#include "platform/settings/Registry.h"
+#include "platform/sync/Sync.h"
+#include "platform/system/Errors.h"
+#include "platform/text/CodePages.h"
+#include "testing/TestFiles.h"
+
+#include <cstdlib>
+#include <gmock/gmock.h>
+
+using namespace Platform;
+namespace fs = std::filesystem;
+
+namespace {
+
+TEST(Programs, ACommandLineIsSplitAtBlanksOutsideQuotes) {
+    const std::pair<const wchar_t*, std::vector<std::string>> cases[] = {
+        {L"", {}},
+        {L"  vesk  -a\tb ", {"vesk", "-a", "b"}},
+        {LR"("C:\My Folder\vesk.exe" -x)", {R"(C:\My Folder\vesk.exe)", "-x"}},
+        {LR"("C:\Vesk\" "")", {R"(C:\Vesk\)", ""}},
+        {LR"(vesk "Базарная улица" "say \"yes\"" $(x);'y z')",
+         {"vesk", "Базарная улица", "say \"yes\"", "$(x);'y", "z'"}},
+    };
+    for (const auto& [line, parts] : cases)
+        EXPECT_EQ(SplitCommandLine(line), parts) << ToUtf8(line);
+}
+
+TEST(Programs, AStartedProgramIsSignalledAtItsEnd) {
+    const fs::path program = Testing::WriteScratchFile("my program", "#!/bin/sh\necho \"$2\" >\"$1\"\n");
+    fs::permissions(program, fs::perms::owner_all);
+    const std::string result = Testing::ScratchFolder() / "result";
+    std::wstring line = FromUtf8('"' + program.string() + ".EXE\" \"" + result + "\" 'a;b'");
+
+    PROCESS_INFORMATION process{};
+    ASSERT_TRUE(CreateProcessW(nullptr, line.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
+    EXPECT_EQ(WaitForSingleObject(process.hProcess, INFINITE), WAIT_OBJECT_0);
+    EXPECT_TRUE(CloseHandle(process.hProcess));
+    EXPECT_EQ(Testing::ReadBytes(result), "'a;b'\n");
+
+    std::wstring missing = L"/no/such/program";
+    EXPECT_FALSE(
+        CreateProcessW(nullptr, missing.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
+    EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
+}
+
+/// It starts a copy of itself, which then replaces its own file.
+TEST(Programs, AReplacedProgramStillKnowsItsPath) {
+    constexpr char kCopy[] = "VESK_TEST_COPY";
+    const auto ownPath = [] {
+        return ToUtf8(AskText([](DWORD size, wchar_t* path) { return GetModuleFileNameW(nullptr, path, size); }));
+    };
+    if (const char* copy = std::getenv(kCopy)) {
+        const fs::path other = Testing::WriteScratchFile("other", "");
+        fs::rename(other, copy);
+        EXPECT_EQ(ownPath(), copy);
+        return;
+    }
+
+    const fs::path copy = Testing::ScratchFolder() / "copy (deleted)";
+    fs::copy_file(ownPath(), copy);
+    setenv(kCopy, copy.c_str(), 1);
+    const std::string libraries = Testing::BuildPath("bin");
+    EXPECT_EQ(std::system(("LD_LIBRARY_PATH='" + libraries + "' '" + copy.string() +
+                           "' --gtest_filter=Programs.AReplacedProgramStillKnowsItsPath >/dev/null")
+                              .c_str()),
+              0);
+    unsetenv(kCopy);
+}
+
+TEST(Autostart, TheDesktopStartsWhatTheRunKeyLists) {
+    HKEY key = nullptr;
+    ASSERT_EQ(RegCreateKeyExW(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run", 0, nullptr, 0,
+                              KEY_READ | KEY_WRITE, nullptr, &key, nullptr),
+              ERROR_SUCCESS);
+    const fs::path entry = SystemRoot() / "etc/xdg/autostart/velm-notifier.desktop";
+    const std::string data = ToUtf16Bytes(std::wstring(L"\"/opt/100% $x/Notifier.exe\" -delayed_start\0", 44));
+    ASSERT_EQ(RegSetValueExW(key, L"Velm Notifier", 0, REG_SZ, reinterpret_cast<const BYTE*>(data.data()),
+                             static_cast<DWORD>(data.size())),
+              ERROR_SUCCESS);
+    EXPECT_EQ(Testing::ReadBytes(entry), "[Desktop Entry]\nType=Application\nName=Velm Notifier\n"
+                                         "TryExec=/opt/100% $x/Notifier\n"
+                                         "Exec=\"/opt/100%% \\\\$x/Notifier\" \"-delayed_start\"\n");
+
+    EXPECT_EQ(RegDeleteValueW(key, L"velm notifier"), ERROR_SUCCESS);
+    EXPECT_FALSE(fs::exists(entry));
+    RegCloseKey(key);
+}
+
+} // namespace
