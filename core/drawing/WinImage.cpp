@@ -60,9 +60,12 @@ HBITMAP fipWinImage::createBitmap() const {
     const BITMAPINFO format{{sizeof(BITMAPINFOHEADER), width, -height, 1, 32, BI_RGB}};
     void* bits = nullptr;
     const HBITMAP bitmap = CreateDIBSection(nullptr, &format, DIB_RGB_COLORS, &bits, nullptr, 0);
+    if (!bitmap)
+        return nullptr;
     auto* next = static_cast<RGBQUAD*>(bits);
-    for (LONG row = height - 1; bitmap && row >= 0; --row)
+    for (LONG row = height - 1; row >= 0; --row)
         next = std::ranges::transform(RowOf(colours, row), next, Premultiplied).out;
+    Platform::ShareFinePicture(bitmap, m_finePicture);
     return bitmap;
 }
 

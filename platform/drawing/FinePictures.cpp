@@ -12,10 +12,26 @@
 #include <link.h>
 #include <map>
 #include <mutex>
+#include <ranges>
 #include <set>
 #include <unordered_map>
 
 namespace Platform {
+
+struct FinePair {
+    bool IsFor(const Surface& picture, bool premultiplied) const {
+        const auto isSame = [&](int row) {
+            return std::equal(plain.Row(row), plain.Row(row) + plain.Width(), picture.Row(row));
+        };
+        return premultiplied == isPremultiplied && picture.Width() == plain.Width() &&
+               picture.Height() == plain.Height() && std::ranges::all_of(std::views::iota(0, plain.Height()), isSame);
+    }
+
+    Surface plain;
+    bool isPremultiplied;
+    std::shared_ptr<const Surface> larger; ///< Null when there is none.
+};
+
 namespace {
 
 /// What is drawn is small; all else is not worth a look at its pixels.
@@ -184,6 +200,26 @@ Surface CopyOf(cairo_surface_t* image) {
     return copy;
 }
 
+/// Counts as just as large; null when there is none.
+cairo_surface_t* MakeLarger(cairo_surface_t* picture) {
+    const std::shared_ptr<const Surface> fine = FindFinePicture(CopyOf(picture), true);
+    if (!fine)
+        return nullptr;
+    cairo_surface_t* larger = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, fine->Width(), fine->Height());
+    if (cairo_surface_status(larger) != CAIRO_STATUS_SUCCESS)
+        return nullptr;
+    for (int y = 0; y < fine->Height(); ++y)
+        std::copy_n(fine->Row(y), fine->Width(), RowOf(larger, y));
+    cairo_surface_mark_dirty(larger);
+    cairo_surface_set_device_scale(larger, double(fine->Width()) / cairo_image_surface_get_width(picture),
+                                   double(fine->Height()) / cairo_image_surface_get_height(picture));
+    return larger;
+}
+
+void DestroySurface(void* surface) {
+    cairo_surface_destroy(static_cast<cairo_surface_t*>(surface));
+}
+
 /// Keeps a changed copy of the larger one of `before` beside `after`, if there is one.
 template <class Change>
 void ChangeFinePicture(HBITMAP before, HBITMAP after, Change change) {
@@ -208,7 +244,18 @@ std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPr
     const bool isSmall = std::max(picture.Width(), picture.Height()) <= kLongestSide;
     if (ScreenFineness().IsPlain() || !isSmall)
         return nullptr;
-    return ThePictures().Find(picture, isPremultiplied);
+    std::shared_ptr<const FinePair> pair = picture.finePicture->load();
+    if (!pair || !pair->IsFor(picture, isPremultiplied)) {
+        pair = std::make_shared<const FinePair>(picture.Copy(picture.Bounds()), isPremultiplied,
+                                                ThePictures().Find(picture, isPremultiplied));
+        picture.finePicture->store(pair);
+    }
+    return pair->larger;
+}
+
+void ShareFinePicture(HBITMAP bitmap, std::shared_ptr<FoundFinePicture> shared) {
+    if (const auto surface = FindBitmapSurface(bitmap))
+        surface->finePicture = std::move(shared);
 }
 
 cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture) {
@@ -221,20 +268,9 @@ cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture) {
     if (void* known = cairo_surface_get_user_data(picture, &key))
         return static_cast<cairo_surface_t*>(known);
 
-    const std::shared_ptr<const Surface> fine = FindFinePicture(CopyOf(picture), true);
-    if (!fine)
-        return picture;
-    cairo_surface_t* larger = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, fine->Width(), fine->Height());
-    if (cairo_surface_status(larger) != CAIRO_STATUS_SUCCESS)
-        return picture;
-    for (int y = 0; y < fine->Height(); ++y)
-        std::copy_n(fine->Row(y), fine->Width(), RowOf(larger, y));
-    cairo_surface_mark_dirty(larger);
-    cairo_surface_set_device_scale(larger, double(fine->Width()) / cairo_image_surface_get_width(picture),
-                                   double(fine->Height()) / cairo_image_surface_get_height(picture));
-    cairo_surface_set_user_data(picture, &key, larger,
-                                [](void* owned) { cairo_surface_destroy(static_cast<cairo_surface_t*>(owned)); });
-    return larger;
+    cairo_surface_t* const larger = MakeLarger(picture);
+    cairo_surface_set_user_data(picture, &key, larger ? larger : picture, larger ? DestroySurface : nullptr);
+    return larger ? larger : picture;
 }
 
 void WriteOnFinePicture(HBITMAP before, HBITMAP after, const std::function<void(HDC)>& write) {

@@ -268,6 +268,8 @@ TEST(Rasters, StayFineInPartInOtherColoursAndWithLetters) {
     EXPECT_TRUE(IsDrawnFinely(*ReadRaster(lettered)->GetImage(), {18, 23}));
     EXPECT_TRUE(IsDrawnFinely(*ReadRaster(bright)->GetImage(), {18, 23}));
     EXPECT_TRUE(IsDrawnFinely(red, {16, 16}));
+    std::memset(red.accessPixels(), 255, red.getScanWidth() * red.getHeight());
+    EXPECT_FALSE(IsDrawnFinely(red, {16, 16})) << "what it showed before";
     EXPECT_FALSE(IsDrawnFinely(*PlainImage({16, 16}, 32, RGB(1, 2, 3)), {16, 16}));
     Platform::SetScreenFineness({});
 }

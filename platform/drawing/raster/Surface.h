@@ -2,12 +2,14 @@
 
 #include "platform/drawing/Fineness.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <memory>
 
 namespace Platform {
 
 class Letters;
+struct FinePair;
 
 /// 0xAARRGGBB
 using Pixel = std::uint32_t;
@@ -22,6 +24,9 @@ constexpr Pixel ToPixel(COLORREF colour) {
 constexpr COLORREF ToColour(Pixel pixel) {
     return ToPixel(pixel);
 }
+
+/// The larger picture that was last found for a plain one (platform/drawing/FinePictures.h). Threads may share it.
+using FoundFinePicture = std::atomic<std::shared_ptr<const FinePair>>;
 
 /// A block of pixels, all 0 at first. Row 0 is the top one, wherever it lies in memory.
 class Surface {
@@ -59,6 +64,9 @@ public:
 
     /// Null unless letters were recorded on it (Letters.h).
     std::shared_ptr<Letters> letters;
+
+    /// Never null. A copy has its own.
+    std::shared_ptr<FoundFinePicture> finePicture = std::make_shared<FoundFinePicture>();
 
 private:
     struct Free {
