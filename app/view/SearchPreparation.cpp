@@ -7,7 +7,6 @@
 #include "data/tables/organisations/tbl_org.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
-#include "platform/sync/Clock.h"
 #include "platform/windows/LastInput.h"
 
 namespace {
@@ -15,11 +14,6 @@ namespace {
 constexpr UINT kQuietTime = 1000;
 
 enum Step { kAdverts, kHouses, kDone };
-
-bool IsUserBusy() {
-    LASTINPUTINFO input{sizeof input, 0};
-    return IsPressWaiting() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kQuietTime);
-}
 
 void SummariseAdverts(City& city) {
     const auto* organisations = city.GetDataFile().get_tables().get<VeskData::tbl_org>();

@@ -15,3 +15,7 @@ DWORD GetOwnLastInputTime();
 
 /// Whether the calling thread has yet to read the press of a key or button, or a turn of the wheel.
 bool IsPressWaiting();
+
+/// Whether the user is typing, pointing or dragging, in any program: what comes up now would hold him up, or be
+/// answered unread. He still counts as busy a second later.
+bool IsUserBusy();

@@ -1,12 +1,10 @@
 #include "core/Exceptions.h"
 #include "testing/TestFiles.h"
-#include "testing/VirtualDisplay.h"
 #include "update/engine/RunningInstallation.h"
 #include "update/engine/ServerChecker.h"
 #include "update/engine/StorePaths.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilStrings.h"
-#include "update/engine/UserActivity.h"
 #include "update/engine/testing/EngineFixture.h"
 #include "update/engine/threads/DirectoryWatcher.h"
 #include "update/engine/threads/Thread.h"
@@ -164,14 +162,6 @@ TEST(UpdateUtilStrings, CountUpdatesAndNameThreeOfThoseThatAreNews) {
     RegistryHelper::StoreStatusVersion(updates->at("B").parsedName);
     BuildUpdatesBalloonText(updates, title, body);
     EXPECT_EQ(title + L'|' + body, L"Обновления Velm|Доступны обновления: A, C, D.");
-}
-
-TEST(UserActivity, IsThatOfTheWholeDisplay) {
-    const auto display = Testing::VirtualDisplay::Enter();
-    if (!display)
-        return;
-    EXPECT_TRUE(Testing::Eventually([] { return !IsUserActive(); }));
-    EXPECT_TRUE(Testing::Eventually([&] { return display->Run("xdotool key a"), IsUserActive(); }));
 }
 
 } // namespace

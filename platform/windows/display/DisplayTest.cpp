@@ -1,5 +1,6 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/FileDialog.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
@@ -88,6 +89,13 @@ TEST_F(RealDisplay, PixelsInputAndWorkAreaFollowTheDesktopsScale) {
     EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 640);
     display->Run("xdotool mousemove 900 500 click 1");
     EXPECT_TRUE(Gets({WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(350, 150)}));
+}
+
+TEST_F(RealDisplay, TheUserIsBusyInAnyProgram) {
+    if (!Start())
+        return;
+    EXPECT_TRUE(Eventually([] { return !IsUserBusy(); }));
+    EXPECT_TRUE(Eventually([&] { return display->Run("xdotool key a"), IsUserBusy(); }));
 }
 
 TEST_F(RealDisplay, AWindowIsFoundByItsRussianTitle) {

@@ -57,8 +57,8 @@ std::string Described(const TUIObject& object) {
 class Layers : public testing::Test, protected TestCity {
 protected:
     std::string Load(const std::wstring& path) {
-        document->RemoveUserPart();
-        EXPECT_EQ(document->AppendUserPart(path), TUIDocument::OpenResult::Done);
+        document->RemoveBothParts();
+        EXPECT_EQ(Reader().AppendUserPart(path), OpenResult::Done);
         return Children();
     }
 
@@ -126,14 +126,14 @@ TEST_F(Layers, EveryKindOfObjectReadsBackAsItWas) {
     folder.FIconIndex = kOwnIcon;
     const std::string before = Children();
     for (const std::wstring file : {L"a.kml", L"a.kmz"}) {
-        ASSERT_TRUE(document->SaveUserPart(file));
+        ASSERT_TRUE(Writer().SaveUserPart(file));
         EXPECT_EQ(Load(file), before) << ToUtf8(file);
     }
 
     // In the form for all programs
     const std::string objects[] = {Described(document->Child(0)), Described(document->Child(1))};
     for (const int child : {0, 1})
-        ASSERT_TRUE(document->SaveObject(Path(std::to_string(child) + ".kmz"), document->Child(child)));
+        ASSERT_TRUE(Writer().SaveObject(Path(std::to_string(child) + ".kmz"), document->Child(child)));
     for (const int child : {0, 1})
         EXPECT_EQ(Load(Path(std::to_string(child) + ".kmz")), objects[child]);
 }
@@ -150,7 +150,7 @@ TEST_F(Layers, AFileIsAsWorkedOutByHand) {
     line.FPoints = {{82.9, 55.03}, {83, 55}};
     line.FHideLabel = true;
     folder.Make<TUILine>().FPoints = {{1, 2}}; // looks like the folder
-    ASSERT_TRUE(document->SaveObject(L"a.kml", folder));
+    ASSERT_TRUE(Writer().SaveObject(L"a.kml", folder));
     const std::string bytes = Testing::ReadBytes(TestCity::folder / "a.kml");
     EXPECT_EQ(ToUtf8(FromUtf16Bytes(bytes.substr(2))),
               "<?xml version=\"1.0\" encoding=\"UTF-16\"?><kml xmlns=\"http://www.opengis.net/kml/2.2\">"
@@ -187,7 +187,7 @@ TEST_F(Layers, ObjectsThatLookAlikeShareAStyle) {
     const std::string objects =
         Read(line("ff0000ff", "3") + line("ff0000ff", "4") + line("ff0000ff", "3") + line("ff00ff00", "3") +
              point("a.png", "0") + point("b.png", "0") + point("a.png", "1") + point("a.png", "0"));
-    ASSERT_TRUE(document->SaveUserPart(L"saved.kml"));
+    ASSERT_TRUE(Writer().SaveUserPart(L"saved.kml"));
     const std::string saved = ToUtf8(FromUtf16Bytes(Testing::ReadBytes(TestCity::folder / "saved.kml").substr(2)));
     std::size_t styles = 0;
     for (std::size_t at = 0; (at = saved.find("<Style ", at)) != saved.npos; ++at)
@@ -263,15 +263,15 @@ TEST_F(Layers, ForeignFormsAreReadAsFarAsTheyGo) {
 TEST_F(Layers, OnlyTheCitysOwnFilesKeepTheTagsOfTheirLayers) {
     const std::string folder = "<Folder layerTag='LUMOLAYER9000'><visibility>0</visibility></Folder>";
     const auto saved = [&] {
-        EXPECT_TRUE(document->SaveUserPart(L"saved.kml"));
+        EXPECT_TRUE(Writer().SaveUserPart(L"saved.kml"));
         return ToUtf8(FromUtf16Bytes(Testing::ReadBytes(TestCity::folder / "saved.kml")));
     };
     Read(folder);
     EXPECT_THAT(saved(), testing::HasSubstr("<Folder id=\"0\" layerTag=\"LUMOLAYER9000\"><visibility>0</visibility>"));
     Read("<Folder layerTag='LUMOLAYER2147483647'/>"); // after which there is no number
     EXPECT_THAT(saved(), testing::Not(testing::HasSubstr("LUMOLAYER2147483647")));
-    document->RemoveUserPart();
-    document->OpenFile(File("a.kml", "<kml><Document>" + folder + "</Document></kml>"), false, {});
+    document->RemoveBothParts();
+    Reader().OpenFile(File("a.kml", "<kml><Document>" + folder + "</Document></kml>"), false, {});
     EXPECT_THAT(saved(), testing::Not(testing::HasSubstr("LUMOLAYER9000")));
     Read("<Folder layerTag='LUMOLAYER2147483647'/>");
     EXPECT_GT(NextLayerNumber(), 0);
@@ -286,13 +286,13 @@ TEST_F(Layers, WhatAnotherProgramHidStaysHidden) {
     const std::wstring file =
         File("theirs.kml", "<kml><Document><Folder><visibility>0</visibility></Folder>" + placemark("0", "1,2") +
                                placemark("1", "1,2") + placemark("1", "100,200") + "</Document></kml>");
-    document->OpenFile(file, false, {});
+    Reader().OpenFile(file, false, {});
     for (const bool isOwn : {false, true}) {
         EXPECT_FALSE(dynamic_cast<TUIFolder&>(document->Child(0)).Layer()->VisibleState);
         EXPECT_FALSE(document->Child(1).GetVisible());
         EXPECT_TRUE(document->Child(2).GetVisible());
         EXPECT_FALSE(document->Child(3).GetVisible()); // outside the city
-        ASSERT_TRUE(document->SaveUserPart(L"ours.kml"));
+        ASSERT_TRUE(Writer().SaveUserPart(L"ours.kml"));
         const std::string saved = ToUtf8(FromUtf16Bytes(Testing::ReadBytes(TestCity::folder / "ours.kml")));
         std::string visibilities;
         for (std::size_t at = 0; (at = saved.find("<visibility>", at)) != saved.npos;)
@@ -307,7 +307,7 @@ TEST_F(Layers, AnAddressThatTheCityLacksHidesNoPoint) {
     const std::wstring file =
         File("theirs.kml", "<kml><Document><Placemark><address>ул. Ленина 5, Москва, Россия, 101000</address>"
                            "<Point><coordinates>1,2</coordinates></Point></Placemark></Document></kml>");
-    const auto* point = dynamic_cast<const TUIPoint*>(document->OpenFile(file, false, {}).first);
+    const auto* point = dynamic_cast<const TUIPoint*>(Reader().OpenFile(file, false, {}).first);
     ASSERT_TRUE(point);
     EXPECT_TRUE(point->Shape());
 }
@@ -365,7 +365,7 @@ TEST_F(Layers, WhatTheMapCannotShowIsCounted) {
         {placemark("") + "<GroundOverlay/><ScreenOverlay/>", L"2 картинки поверх карты, 1 объект без координат"}};
     for (const auto& [content, omitted] : cases) {
         const std::wstring file = File("a.kml", "<kml xmlns:gx='urn:gx'><Document>" + content + "</Document></kml>");
-        EXPECT_EQ(document->OpenFile(file, false, {}).omitted, omitted) << content;
+        EXPECT_EQ(Reader().OpenFile(file, false, {}).omitted, omitted) << content;
     }
 }
 
@@ -375,11 +375,11 @@ TEST_F(Layers, WhatCameWithTheProgramIsSavedOnlyByItself) {
                             "<Placemark><name>Дикий</name><LineString><coordinates>1,2 3,4</coordinates>"
                             "</LineString></Placemark></Folder>"
                             "</Folder></Document></kml>");
-    TUIObject* const folder = document->OpenFile(shipped, true, {}).first;
+    TUIObject* const folder = Reader().OpenFile(shipped, true, {}).first;
     ASSERT_TRUE(folder);
     const std::string all = Children();
-    EXPECT_TRUE(document->SaveUserPart(L"own.kml"));
-    EXPECT_TRUE(document->SaveObject(Path("beaches.kmz"), *folder));
+    EXPECT_TRUE(Writer().SaveUserPart(L"own.kml"));
+    EXPECT_TRUE(Writer().SaveObject(Path("beaches.kmz"), *folder));
     EXPECT_EQ(Load(Path("own.kml")), "");
     EXPECT_EQ(Load(Path("beaches.kmz")), all);
 }
@@ -421,7 +421,7 @@ TEST_F(Layers, EachObjectKeepsItsIconAlsoWhereTheirFilesHaveOneName) {
     // Another layer has just left its picture there.
     File("files/a.png", pictures[1]);
     for (const std::wstring file : {L"a.kml", L"a.kmz"}) {
-        ASSERT_TRUE(document->SaveUserPart(file));
+        ASSERT_TRUE(Writer().SaveUserPart(file));
         Load(file);
         expectIcons();
     }
@@ -438,7 +438,7 @@ TEST_F(Layers, OnlyPicturesOfDescriptionsGoIntoTheArchive) {
         return text + L"<img src=\"open";
     };
     document->Make<TUILine>().FDescription = html({one, other, one, secret, L"http://host/a.png", L"/absent.png"});
-    ASSERT_TRUE(document->SaveUserPart(L"a.kmz"));
+    ASSERT_TRUE(Writer().SaveUserPart(L"a.kmz"));
     Load(L"a.kmz");
     const std::wstring folder = Path("") + L"files\\a.kmz_";
     EXPECT_EQ(document->Child(0).FDescription, html({folder + L"a.png", folder + L"2_a.png", folder + L"a.png", secret,
@@ -455,24 +455,24 @@ TEST_F(Layers, NoMarkupOfAStrangerHidesALocalPicture) {
     for (const std::string html :
          {"<b title='src=\"'>a</b><img src=/secret.png>", " src=\"http://a<img src=\"/secret.png\">",
           "<img src=&#47;secret.png>", "<b title='src=http://a'/src='/secret.png'>"}) {
-        document->RemoveUserPart();
-        document->OpenFile(File("trap.kml", start + html + end), false, {});
+        document->RemoveBothParts();
+        Reader().OpenFile(File("trap.kml", start + html + end), false, {});
         ASSERT_EQ(document->ChildCount(), 1);
         EXPECT_EQ(document->Child(0).FDescription.find(L"secret"), std::wstring::npos) << html;
     }
     const std::string plain = "<b title='src=\"'>a</b><img src=http://a/b.png>";
-    document->OpenFile(File("a.kml", start + plain + end), false, {});
+    Reader().OpenFile(File("a.kml", start + plain + end), false, {});
     EXPECT_EQ(document->Child(1).FDescription, FromUtf8(plain)) << "as it was read";
 }
 
 TEST_F(Layers, AnotherArchiveOfTheSameNameReplacesNoPictures) {
     const auto save = [&](const std::string& archive, const std::string& picture) {
-        document->RemoveUserPart();
+        document->RemoveBothParts();
         auto& line = document->Make<TUILine>();
         line.FDescription = L"<img src=\"" + File("mine/a.png", picture) + L"\">";
         line.FPoints = {{1, 2}, {3, 4}};
         std::filesystem::create_directories((TestCity::folder / archive).parent_path());
-        ASSERT_TRUE(document->SaveUserPart(Path(archive)));
+        ASSERT_TRUE(Writer().SaveUserPart(Path(archive)));
     };
     const auto shown = [&](int child) {
         const std::wstring& html = document->Child(child).FDescription;
@@ -480,9 +480,9 @@ TEST_F(Layers, AnotherArchiveOfTheSameNameReplacesNoPictures) {
     };
     save("one/a.kmz", kPixel);
     save("other/a.kmz", kPixel + ' ');
-    document->RemoveUserPart();
+    document->RemoveBothParts();
     for (const char* archive : {"one/a.kmz", "other/a.kmz", "one/a.kmz"})
-        document->OpenFile(Path(archive), false, {});
+        Reader().OpenFile(Path(archive), false, {});
     ASSERT_EQ(document->ChildCount(), 3);
     EXPECT_EQ(shown(0), kPixel);
     EXPECT_EQ(shown(1), kPixel + ' ');
@@ -547,13 +547,13 @@ TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {
         "</refreshInterval></Link></refresh></Folder></Document></kml>";
     int loaded = 0;
     for (unsigned seed = 0; seed < Testing::DamageRounds(300); ++seed) {
-        document->RemoveUserPart();
+        document->RemoveBothParts();
         File("files/a.png", Testing::Damaged(kPixel, seed));
-        if (document->AppendUserPart(File("a.kml", Testing::Damaged(whole, seed))) != TUIDocument::OpenResult::Done)
+        if (Reader().AppendUserPart(File("a.kml", Testing::Damaged(whole, seed))) != OpenResult::Done)
             continue;
         ++loaded;
         document->UpdateAll();
-        EXPECT_TRUE(document->SaveUserPart(seed % 2 ? L"b.kml" : L"b.kmz"));
+        EXPECT_TRUE(Writer().SaveUserPart(seed % 2 ? L"b.kml" : L"b.kmz"));
     }
     EXPECT_GT(loaded, 0);
 }
@@ -571,7 +571,7 @@ TEST_F(Layers, PassThroughOtherPrograms) {
     add(folder.Make<TUILine>(), L"Путь", {{1.5, 2.5}, {3, 4}, {5, 6}});
     add(folder.Make<TUIPolygon>(), L"Поле", {{1, 2}, {3, 4}, {5, 1}, {1, 2}});
     for (const std::wstring ours : {L"ours.kml", L"ours.kmz"})
-        ASSERT_TRUE(document->SaveUserPart(ours));
+        ASSERT_TRUE(Writer().SaveUserPart(ours));
 
     for (const auto& [ours, driver] : {std::pair("ours.kml"s, "LIBKML"s), {"ours.kmz", "KML"}}) {
         const std::string theirs = TestCity::folder / (driver + ".kml");

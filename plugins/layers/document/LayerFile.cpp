@@ -1,6 +1,10 @@
 #include "plugins/layers/document/LayerFile.h"
 
+#include "platform/files/Paths.h"
+#include "plugins/layers/forms/LongWork.h"
 #include "plugins/layers/kml/TextValues.h"
+
+#include <filesystem>
 
 namespace LumoLayer {
 namespace {
@@ -51,21 +55,40 @@ std::set<std::wstring> TLayerFile::WebIcons() const {
     return addresses;
 }
 
-std::optional<TLayerFile> TLayerFile::Read(std::shared_ptr<TKMLParser> parser, const std::wstring& location,
-                                           const std::function<bool()>& isWanted,
-                                           const TKMLParser::Progress& onProgress) {
-    const auto isGoingOn = [&](std::size_t done, std::size_t all) {
-        return isWanted() && (!onProgress || onProgress(done, all));
-    };
-    if (!parser->Load(location, isGoingOn) || !isWanted())
-        return std::nullopt;
-    TLayerFile file{std::move(parser)};
-    if (!file.parser->Parse())
-        return file;
+bool TLayerFile::IsLarge(const std::wstring& path) {
+    constexpr std::uintmax_t kLarge = 1 << 20;
+    constexpr std::uintmax_t kPacked = 10; // so many bytes of KML become one in an archive
+    std::error_code failure;
+    const std::uintmax_t size = std::filesystem::file_size(Platform::NativePath(path), failure);
+    return !failure && (size >= kLarge || (size >= kLarge / kPacked && TKMZHelper::IsArchive(path)));
+}
 
-    file.root = file.parser->Root();
-    file.document = file.root->FirstDocument();
-    file.features = file.document ? FeaturesIn(file.document->features) : FeaturesIn(file.root->objects);
+TLayerFile TLayerFile::Read(const std::shared_ptr<TKMLParser>& parser, const std::wstring& location, LongWork& work) {
+    TLayerFile file;
+    const auto read = [&](const OnProgress& onProgress) {
+        if (!parser->Load(location, onProgress))
+            return;
+        file.result = OpenResult::Done;
+        file.parser = parser;
+        if (!parser->Parse())
+            return;
+        file.root = parser->Root();
+        file.document = file.root->FirstDocument();
+        file.features = file.document ? FeaturesIn(file.document->features) : FeaturesIn(file.root->objects);
+    };
+    const std::wstring path = parser->Fetch(location); // which waits for the web on this thread
+    const bool isThere = !path.empty() && work.IsWanted();
+    if (isThere && IsLarge(path))
+        work.Run(read);
+    else if (isThere)
+        read([&](std::size_t, std::size_t) { return work.IsWanted(); });
+
+    if (!work.IsWanted())
+        return {.result = OpenResult::Stopped};
+    if (file.result != OpenResult::Done && parser->KMZHelper().HasLackedRoom())
+        file.result = OpenResult::NoRoom;
+    else if (file.result != OpenResult::Done && IsWebAddress(location) && parser->FileManager().HasLostConnection())
+        file.result = OpenResult::NoConnection;
     return file;
 }
 

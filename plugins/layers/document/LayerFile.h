@@ -6,22 +6,27 @@
 
 namespace LumoLayer {
 
+class LongWork;
+
+enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2, NoConnection = 3, Stopped = 4, NoRoom = 5 };
+
 /// What has been read from a path or web address.
 struct TLayerFile {
+    OpenResult result = OpenResult::Unreadable;
     std::shared_ptr<TKMLParser> parser;
     std::shared_ptr<TKMLRoot> root;
     /// Null when the features lie in none.
     TKMLDocument* document = nullptr;
+    /// None in a file that is no KML.
     std::vector<TKMLFeature*> features;
 
     /// The addresses of icons on the web to which its styles refer.
     std::set<std::wstring> WebIcons() const;
 
-    /// Handles messages while it waits for the web, and gives up once the file is no longer wanted. Nothing when it
-    /// can't be read, or `onProgress` has ended that. A file that is no KML has no features.
-    static std::optional<TLayerFile> Read(std::shared_ptr<TKMLParser> parser, const std::wstring& location,
-                                          const std::function<bool()>& isWanted,
-                                          const TKMLParser::Progress& onProgress = {});
+    /// Whether it takes longer than a moment to read the file at that path.
+    static bool IsLarge(const std::wstring& path);
+    /// Handles messages while it waits for the web, or for a large file. Only what is Done holds something.
+    static TLayerFile Read(const std::shared_ptr<TKMLParser>& parser, const std::wstring& location, LongWork& work);
 };
 
 } // namespace LumoLayer

@@ -1,6 +1,6 @@
 #include "platform/files/FileContent.h"
 #include "platform/text/CodePages.h"
-#include "plugins/layers/document/TUIDocument.h"
+#include "plugins/layers/document/LayerReader.h"
 
 #include <charconv>
 #include <sstream>
@@ -40,16 +40,16 @@ void TUIPoint::ParseMapNote(std::wstring_view line) {
     SetPositionFromMap({static_cast<double>(*x), static_cast<double>(*y)});
 }
 
-TUIFolder& TUIDocument::AddMapNotesFolder(const std::wstring& notesFile, const TPicture& picture,
+TUIFolder& LayerReader::AddMapNotesFolder(const std::wstring& notesFile, const TPicture& picture,
                                           const std::wstring& iconFileName, const std::wstring& iconFolder) {
     const TIconLook icon{picture, iconFileName, 0.5, 1};
     if (picture)
         Platform::ReplaceFileContent(iconFolder + iconFileName, *picture);
 
-    auto& folder = Make<TUIFolder>();
+    auto& folder = m_document->Make<TUIFolder>();
     folder.FName = folder.FDescription = L"Заметки на карте";
     folder.FIconIndex = kNotesFolderIcon;
-    folder.FTreeIcon = surroundings.getIcon(kNotesFolderIcon);
+    folder.FTreeIcon = m_document->surroundings.getIcon(kNotesFolderIcon);
     folder.FAllScales = true;
     folder.FSpecial = true;
     static_cast<TIconLook&>(folder) = icon;

@@ -22,4 +22,12 @@ std::wstring DateTimeText(DATE time) {
     return text;
 }
 
+std::wstring DayText(DATE time) {
+    SYSTEMTIME parts{};
+    VariantTimeToSystemTime(time, &parts);
+    wchar_t text[std::size(L"YYYYMMDD")];
+    std::swprintf(text, std::size(text), L"%04u%02u%02u", parts.wYear, parts.wMonth, parts.wDay);
+    return text;
+}
+
 } // namespace LumoLayer

@@ -11,5 +11,7 @@ DATE Now();
 
 /// "05.06.2008 10:30".
 std::wstring DateTimeText(DATE time);
+/// "20080605".
+std::wstring DayText(DATE time);
 
 } // namespace LumoLayer

@@ -83,10 +83,10 @@ TEST(TUIObject, PassesTheTimeFilter) {
 TEST(TUIDocument, KeepsItsPartsApart) {
     TestCity city;
     TUIDocument& document = *city.document;
-    EXPECT_EQ(document.LoadReleasePart(city.File("r.kml", Layers({"r1", "r2"})), false), TUIDocument::OpenResult::Done);
-    EXPECT_EQ(document.AppendUserPart(city.File("u.kml", Layers({"u1", "u2"}))), TUIDocument::OpenResult::Done);
+    EXPECT_EQ(city.Reader().LoadReleasePart(city.File("r.kml", Layers({"r1", "r2"})), false), OpenResult::Done);
+    EXPECT_EQ(city.Reader().AppendUserPart(city.File("u.kml", Layers({"u1", "u2"}))), OpenResult::Done);
     EXPECT_EQ(document.FName, L"Дополнительные слои");
-    document.OpenFile(city.File("o.kml", Layers({"o"})), true, {});
+    city.Reader().OpenFile(city.File("o.kml", Layers({"o"})), true, {});
 
     const auto parts = [&] {
         std::wstring text;
@@ -113,12 +113,11 @@ TEST(TUIDocument, SavesWhatItLoads) {
     {
         TestCity city;
         city.hostView->issued = 44'562; // 1 January 2022
-        TUIDocument& document = *city.document;
-        document.LoadReleasePart(city.File("r.kml", Layers({"r1", "r2"})), false);
-        document.AppendUserPart(city.File("u.kml", Layers({"u1"})));
-        document.OpenFile(city.File("o.kml", Layers({"o"})), true, {});
-        EXPECT_TRUE(document.SaveReleasePart(L"r.kml"));
-        EXPECT_TRUE(document.SaveUserPart(L"u.kmz"));
+        city.Reader().LoadReleasePart(city.File("r.kml", Layers({"r1", "r2"})), false);
+        city.Reader().AppendUserPart(city.File("u.kml", Layers({"u1"})));
+        city.Reader().OpenFile(city.File("o.kml", Layers({"o"})), true, {});
+        EXPECT_TRUE(city.Writer().DraftParts(true).release.FileContent().Replace(city.Path("r.kml")));
+        EXPECT_TRUE(city.Writer().SaveUserPart(L"u.kmz"));
         release = Testing::ReadBytes(city.folder / "r.kml");
         user = Testing::ReadBytes(city.folder / "u.kmz");
         EXPECT_THAT(TextOf(city, "r.kml"), HasSubstr("<mapName>Город</mapName><issueDate>20220101</issueDate>"));
@@ -127,10 +126,9 @@ TEST(TUIDocument, SavesWhatItLoads) {
          {std::tuple(44'562.5, false, false), {44'562.0, true, true}, {44'593.0, false, true}}) {
         TestCity city;
         city.hostView->issued = issued;
-        EXPECT_EQ(city.document->LoadReleasePart(city.File("r.kml", release), distrustsName),
-                  TUIDocument::OpenResult::Done);
+        EXPECT_EQ(city.Reader().LoadReleasePart(city.File("r.kml", release), distrustsName), OpenResult::Done);
         EXPECT_EQ(city.document->FDistrustIndices, distrusts) << issued;
-        EXPECT_EQ(city.document->AppendUserPart(city.File("u.kmz", user)), TUIDocument::OpenResult::Done);
+        EXPECT_EQ(city.Reader().AppendUserPart(city.File("u.kmz", user)), OpenResult::Done);
         EXPECT_THAT(NamesIn(*city.document), ElementsAre(L"r1", L"r2", L"u1"));
     }
 }
@@ -141,36 +139,35 @@ TEST(TUIDocument, LosesNothingToABadFile) {
     std::wstring removed;
     const auto onRemove = [&](TUIObject& object) { removed += object.FName; };
     const std::wstring good = city.File("u.kml", Layers({"u1", "u2"}));
-    document.LoadReleasePart(city.File("r.kml", Layers({"r"})), false);
-    document.AppendUserPart(good);
+    city.Reader().LoadReleasePart(city.File("r.kml", Layers({"r"})), false);
+    city.Reader().AppendUserPart(good);
     for (const std::string bad : {"", "<kml><Document><Folder>", "<kml/>", "<html/>", "PK\x03\x04"}) {
         for (const char* name : {"bad.kml", "bad.kmz"}) {
             const std::wstring file = city.File(name, bad);
-            EXPECT_EQ(document.RestoreUserPart(file, onRemove).result, TUIDocument::OpenResult::Unreadable) << bad;
-            EXPECT_EQ(document.AppendUserPart(file), TUIDocument::OpenResult::Unreadable);
+            EXPECT_EQ(city.Reader().RestoreUserPart(file, onRemove).result, OpenResult::Unreadable) << bad;
+            EXPECT_EQ(city.Reader().AppendUserPart(file), OpenResult::Unreadable);
         }
     }
     const std::wstring foreign = city.File("foreign.kml", Layers({"f"}, "<mapName>Тверь</mapName>"));
-    EXPECT_EQ(document.RestoreUserPart(foreign, onRemove).Complaint(), L"Файл был создан для города \"Тверь\".");
+    EXPECT_EQ(city.Reader().RestoreUserPart(foreign, onRemove).Complaint(), L"Файл был создан для города \"Тверь\".");
     EXPECT_THAT(NamesIn(document), ElementsAre(L"r", L"u1", L"u2"));
     EXPECT_EQ(removed, L"");
     document.FDistrustIndices = false;
-    EXPECT_EQ(document.RestoreUserPart(city.File("b.kml", Layers({"b"})), onRemove).result,
-              TUIDocument::OpenResult::Done);
+    EXPECT_EQ(city.Reader().RestoreUserPart(city.File("b.kml", Layers({"b"})), onRemove).result, OpenResult::Done);
     EXPECT_THAT(NamesIn(document), ElementsAre(L"r", L"b"));
     EXPECT_EQ(removed, L"u1u2");
     EXPECT_TRUE(document.FDistrustIndices);
 
     std::filesystem::create_directory(city.folder / "taken.kml");
-    EXPECT_FALSE(document.SaveUserPart(L"taken.kml"));
-    EXPECT_FALSE(document.SaveUserPart(city.Path("absent/u.kmz")));
+    EXPECT_FALSE(city.Writer().SaveUserPart(L"taken.kml"));
+    EXPECT_FALSE(city.Writer().SaveUserPart(city.Path("absent/u.kmz")));
 }
 
 TEST(TUIDocument, BlamesTheNetworkOnlyForWhatComesFromThere) {
     TestDrive drive;
     TestCity city;
     const auto complaintOf = [&](const std::wstring& location) {
-        return city.document->OpenFile(location, false, {}).Complaint();
+        return city.Reader().OpenFile(location, false, {}).Complaint();
     };
     EXPECT_EQ(complaintOf(L"http://127.0.0.1:1/a.kml"), L"Не удалось подключиться к интернет");
     EXPECT_EQ(complaintOf(city.File("bad.kml", "<kml>")), L"Файл недоступен для чтения или испорчен.");
@@ -185,11 +182,11 @@ TEST(TUIDocument, TellsWhenAnObjectCannotBeSaved) {
         city = std::make_unique<TestCity>();
         auto& folder = city->document->Make<TUIFolder>();
         folder.Make<TUIFolder>();
-        EXPECT_TRUE(city->document->SaveObject(L"own.kmz", folder));
-        EXPECT_TRUE(city->document->SaveObject(L"own.kml", folder.Child(0))); // whose folder's style was in the other
+        EXPECT_TRUE(city->Writer().SaveObject(L"own.kmz", folder));
+        EXPECT_TRUE(city->Writer().SaveObject(L"own.kml", folder.Child(0))); // whose folder's style was in the other
     });
     EXPECT_THAT(TextOf(*city, "own.kml"), HasSubstr("<name>own.kml</name>"));
-    thread.Start([&] { isSaved = city->document->SaveObject(city->Path("absent/a.kmz"), city->document->Child(0)); });
+    thread.Start([&] { isSaved = city->Writer().SaveObject(city->Path("absent/a.kmz"), city->document->Child(0)); });
     const HWND message = GetForegroundWindow();
     EXPECT_EQ(GetWindowTextW(message), L"Ошибка сохранения");
     drive.CloseWindow(message);
@@ -200,18 +197,18 @@ TEST(TUIDocument, TellsWhenAnObjectCannotBeSaved) {
 TEST(TUIDocument, LendsEachParserToOneAlone) {
     TestCity city;
     auto& folder = city.document->Make<TUIFolder>();
-    const auto parser = city.document->LendParser();
+    const auto parser = city.document->FParsers.Lend();
     parser->NewDocument(L"a.kmz");
     const auto root = parser->Root();
-    EXPECT_TRUE(city.document->SaveObject(L"b.kmz", folder));
-    city.document->UseFolder(L"/elsewhere/");
-    EXPECT_NE(city.document->LendParser(), parser);
+    EXPECT_TRUE(city.Writer().SaveObject(L"b.kmz", folder));
+    city.document->FParsers.UseFolder(L"/elsewhere/");
+    EXPECT_NE(city.document->FParsers.Lend(), parser);
     EXPECT_EQ(parser->Root(), root);
     EXPECT_EQ(parser->FileManager().baseFolder, city.Path(""));
 }
 
 TEST(TUIDocument, OpensFilesForItsCity) {
-    using Result = TUIDocument::OpenResult;
+    using Result = OpenResult;
     const std::string region = "<mapName>САМАРСКАЯ ОБЛАСТЬ</mapName>";
     const std::tuple<const wchar_t*, std::string, Result, std::size_t> cases[] = {
         {L"Город", Layers({"a", "b"}), Result::Done, 2},
@@ -232,15 +229,15 @@ TEST(TUIDocument, OpensFilesForItsCity) {
     for (const auto& [name, bytes, result, count] : cases) {
         TestCity city(name);
         std::vector<TUIObject*> added;
-        const auto opened = city.document->OpenFile(city.File("a.kml", bytes), false,
-                                                    [&](TUIObject& object) { added.push_back(&object); });
+        const auto opened = city.Reader().OpenFile(city.File("a.kml", bytes), false,
+                                                   [&](TUIObject& object) { added.push_back(&object); });
         EXPECT_EQ(opened.result, result) << bytes;
         EXPECT_EQ(added.size(), count) << bytes;
         EXPECT_TRUE(std::ranges::all_of(added, &TUIObject::FHideLabel)) << "unless the file says otherwise";
         EXPECT_EQ(opened.first, added.empty() ? nullptr : added.front());
         EXPECT_EQ(city.document->ChildCount(), count);
     }
-    EXPECT_EQ(TestCity().document->OpenFile(L"/absent.kml", false, {}).result, Result::Unreadable);
+    EXPECT_EQ(TestCity().Reader().OpenFile(L"/absent.kml", false, {}).result, Result::Unreadable);
 }
 
 TEST(TUIDocument, ShowsOffersUntilTheFirstThatIsOver) {
@@ -250,17 +247,17 @@ TEST(TUIDocument, ShowsOffersUntilTheFirstThatIsOver) {
     TestCity city;
     const std::wstring file = city.File("a.kml", "<kml><Document><Folder/>" + folder("1", "900000") + folder("1", "2") +
                                                      "<Folder/></Document></kml>");
-    city.document->OpenFile(file, true, {});
+    city.Reader().OpenFile(file, true, {});
     EXPECT_EQ(city.document->ChildCount(), 2);
     EXPECT_TRUE(city.document->Child(1).FReadOnly);
-    city.document->OpenFile(file, false, {});
+    city.Reader().OpenFile(file, false, {});
     EXPECT_EQ(city.document->ChildCount(), 6);
 }
 
 TEST(TUIDocument, MayCloseWhileItOpensAFile) {
     TestCity city;
     int added = 0;
-    const auto opened = city.document->OpenFile(city.File("a.kml", Layers({"a", "b"})), false, [&](TUIObject&) {
+    const auto opened = city.Reader().OpenFile(city.File("a.kml", Layers({"a", "b"})), false, [&](TUIObject&) {
         ++added;
         city.document->Close();
     });
@@ -276,7 +273,7 @@ TEST(TUIDocument, TakesOverTheNotesOfAnOlderVersion) {
                                                                      L"a:b:c:d:10:20:g:h:i:j:text\n"
                                                                      L" ::::-10:20:::::-"));
     const TUIFolder& folder =
-        city.document->AddMapNotesFolder(notes, MakePicture("picture"), L"defnote.png", city.Path("files/"));
+        city.Reader().AddMapNotesFolder(notes, MakePicture("picture"), L"defnote.png", city.Path("files/"));
     EXPECT_EQ(Testing::ReadBytes(city.folder / "files/defnote.png"), "picture");
     EXPECT_TRUE(folder.FSpecial);
     EXPECT_THAT(NamesIn(folder), ElementsAre(L"Заметка 1", L"2", L"3", L"4", L"Заметка 5"));
@@ -284,7 +281,7 @@ TEST(TUIDocument, TakesOverTheNotesOfAnOlderVersion) {
     EXPECT_EQ(first.FDescription, L"Вход: слева");
     EXPECT_EQ(first.FPoints, std::vector{TMapPointRec(10, 20)});
     EXPECT_EQ(dynamic_cast<TUIPoint&>(folder.Child(4)).FPoints, std::vector{TMapPointRec(-10, 20)});
-    EXPECT_EQ(city.document->AddMapNotesFolder(L"/absent", nullptr, L"", L"").ChildCount(), 0);
+    EXPECT_EQ(city.Reader().AddMapNotesFolder(L"/absent", nullptr, L"", L"").ChildCount(), 0);
 }
 
 } // namespace

@@ -49,6 +49,8 @@ public:
     void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     bool InheritsStyle() const override;
     void EndSave() override;
+    /// The layer's tag, and its switch in the legend.
+    void SaveLayer(TKMLContainer& container) const;
 
     bool TakeWebPictures(const FindWebPicture& find) override;
 
@@ -82,9 +84,7 @@ protected:
     void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
     /// All but the feature's name and style.
     void SaveContent(TKMLContainer& container, TKMLParser& parser);
-    // The layer's tag, and the switch in the legend.
     void LoadLayer(const TKMLContainer& container);
-    void SaveLayer(TKMLContainer& container) const;
 
     ComPtr<TJQStdShapeLayer> FLayer;
     std::vector<std::unique_ptr<TUIObject>> FChildren;

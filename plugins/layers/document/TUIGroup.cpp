@@ -9,19 +9,18 @@ static constexpr LONG kLeastInterval = 5000;
 static constexpr UINT kRetryInterval = 60'000; ///< of one that is to be read once
 
 TUIGroup::TUIGroup(TUIDocument& document) : TUIFolder(document, TUIKind::Group) {
-    document.FGroups.push_back(this);
+    document.FReloads.Add(*this);
 }
 
 TUIGroup::~TUIGroup() {
-    std::erase(FDocument.FGroups, this);
-    FDocument.StopReload(*this);
+    FDocument.FReloads.Remove(*this);
 }
 
 void TUIGroup::UpdatePresentation() {
     TUIFolder::UpdatePresentation();
     FReloadTimer.Stop();
     FFirstTimer.Stop();
-    if (!FDocument.FTimersEnabled || FSource.empty())
+    if (!FDocument.FReloads.HaveStarted() || FSource.empty())
         return;
     FLoadIsDue = true;
     StartFirstTimer(kSoon);
@@ -80,15 +79,16 @@ void TUIGroup::OnReloadTimer() {
     if (FSource.empty())
         return;
     const auto document = FDocument.shared_from_this();
-    if (document->IsReloading() || document->IsOpening())
+    GroupReloads& reloads = document->FReloads;
+    if (reloads.IsReloading() || document->IsOpening())
         return StartFirstTimer(Interval()); // its turn comes an interval later
 
     const ULONG handle = FHandle;
-    if (!document->FTimersPaused)
-        document->ReloadGroup(std::wstring(FSource), *this);
+    if (!reloads.ArePaused())
+        reloads.ReloadGroup(std::wstring(FSource), *this);
     if (!document->FindObject(handle))
         return;
-    FLoadIsDue = document->FTimersPaused;
+    FLoadIsDue = reloads.ArePaused();
     if (!FLoadIsDue)
         ShowReloaded();
 }
@@ -109,7 +109,7 @@ std::vector<std::unique_ptr<TUIObject>> TUIGroup::Exchange(TUIFolder& content) {
     TakeChildren(content);
     if (!FLayer)
         TUIFolder::UpdatePresentation();
-    if (FDocument.FTimersEnabled && !FOnceOnly)
+    if (FDocument.FReloads.HaveStarted() && !FOnceOnly)
         StartReloadTimer();
     return old;
 }

@@ -39,7 +39,7 @@ TEST(TUIGroup, IsReadAtItsIntervalsAndSoonAfterAChange) {
     };
     EXPECT_EQ(wait(20'000), L"");
 
-    city.document->StartGroupTimers();
+    city.document->FReloads.StartGroupTimers();
     EXPECT_EQ(wait(4999), L"");
     EXPECT_EQ(wait(1), L"b");
     EXPECT_EQ(wait(10'000), L"bcb");
@@ -62,18 +62,18 @@ TEST(TUIGroup, LeavesOnlyItsLastPictures) {
     TestCity city;
     city.File("files/radar.png", "another layer's");
     TUIGroup& group = AddGroup(city, L"a", city.Path("radar.kmz"));
-    city.document->StartGroupTimers();
+    city.document->FReloads.StartGroupTimers();
     const std::wstring pictures = city.Path("") + L"files/";
     for (const std::string& picture : {kPixel, kPixel + ' ', kPixel + "  "}) {
         auto& point = city.document->Make<TUIPoint>();
         static_cast<TIconLook&>(point) = {MakePicture(picture), L"radar.png", 0.5, 1};
         point.FPoints = {{1, 2}};
-        ASSERT_TRUE(city.document->SaveObject(city.Path("radar.kmz"), point));
+        ASSERT_TRUE(city.Writer().SaveObject(city.Path("radar.kmz"), point));
         city.document->RemoveChild(point);
         group.UpdatePresentation();
         drive.Advance(400);
 
-        const TKMLDraft draft = city.document->DraftUserPart();
+        const TKMLDraft draft = city.Writer().DraftParts(true).user;
         EXPECT_FALSE(draft.StorePictures(pictures, [](const std::wstring& name) { return L"files\\" + name; }));
         EXPECT_TRUE(draft.FileContent().Replace(city.Path("own.kml")));
         draft.ofGroups.DropOthers(pictures);
@@ -82,8 +82,8 @@ TEST(TUIGroup, LeavesOnlyItsLastPictures) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
     EXPECT_EQ(Platform::ReadFileContent(pictures + L"radar.png"), "another layer's");
 
-    city.document->RemoveUserPart();
-    ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
+    city.document->RemoveBothParts();
+    ASSERT_EQ(city.Reader().AppendUserPart(L"own.kml"), OpenResult::Done);
     const auto& read = dynamic_cast<const TUIPoint&>(dynamic_cast<TUIGroup&>(city.document->Child(0)).Child(0));
     EXPECT_EQ(*read.FIcon, kPixel + "  ");
     EXPECT_EQ(read.FHotY, 1);
@@ -98,7 +98,7 @@ TEST(TUIGroup, ShowsWhatHasChangedAtTheSameAddress) {
     TestDrive drive;
     TestCity city;
     TUIGroup& group = AddGroup(city, L"a", server.Url() + L"/maps/a.kml", 60'000);
-    city.document->StartGroupTimers();
+    city.document->FReloads.StartGroupTimers();
     for (const std::string& picture : {kPixel, kPixel + ' '}) {
         drive.Advance(62'000);
         ASSERT_EQ(group.ChildCount(), 1);
@@ -113,12 +113,12 @@ TEST(TUIGroup, StaysAsItIsWhileTheUserEdits) {
     TestDrive drive;
     TestCity city;
     TUIGroup& group = AddGroup(city, L"a", city.File("points.kml", kPoints));
-    city.document->StartGroupTimers();
-    city.document->PauseGroupTimers();
+    city.document->FReloads.StartGroupTimers();
+    city.document->FReloads.PauseGroupTimers();
     group.UpdatePresentation(); // as for showing what is edited
     drive.Advance(60'000);
     EXPECT_EQ(group.ChildCount(), 0);
-    city.document->StartGroupTimers();
+    city.document->FReloads.StartGroupTimers();
     drive.Advance(400);
     EXPECT_EQ(group.ChildCount(), 3);
 }
@@ -128,7 +128,7 @@ TEST(TUIGroup, KeepsItsContentWhenTheSourceHasNone) {
     TestCity city;
     const std::wstring file = city.File("points.kml", kPoints);
     TUIGroup& group = AddGroup(city, L"a", file);
-    city.document->StartGroupTimers();
+    city.document->FReloads.StartGroupTimers();
     for (const auto& [bytes, count] :
          {std::pair(kPoints, 3), {"<kml><Docum", 3}, {"<html/>", 3}, {"<kml/>", 3}, {"<kml><Folder/></kml>", 1}}) {
         city.File("points.kml", bytes);
@@ -145,7 +145,7 @@ TEST(TUIGroup, IsTriedAgainAfterAFailure) {
     TestDrive drive;
     TestCity city;
     TUIGroup& often = AddGroup(city, L"a", server.Url(), 10'000);
-    city.document->StartGroupTimers();
+    city.document->FReloads.StartGroupTimers();
     for (const auto& [name, count] : {std::pair(L"a [не удалось обновить]", 0),
                                       {L"a [не удалось обновить]", 0},
                                       {L"a", 3},
@@ -168,14 +168,14 @@ TEST(TUIGroup, IsReadAfterARestartUnlessItHasBeenBefore) {
     TestDrive drive;
     for (const int wait : {0, 1'000}) { // it wasn't its turn yet, or it has failed
         TestCity city;
-        city.document->StartGroupTimers();
+        city.document->FReloads.StartGroupTimers();
         AddGroup(city, L"a", city.Path("late.kml")).UpdatePresentation();
         drive.Advance(wait);
-        ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
-        city.document->RemoveUserPart();
+        ASSERT_TRUE(city.Writer().SaveUserPart(L"own.kml"));
+        city.document->RemoveBothParts();
         city.File("late.kml", kPoints);
-        ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
-        city.document->StartGroupTimers();
+        ASSERT_EQ(city.Reader().AppendUserPart(L"own.kml"), OpenResult::Done);
+        city.document->FReloads.StartGroupTimers();
         drive.Advance(400);
         EXPECT_EQ(dynamic_cast<TUIGroup&>(city.document->Child(0)).ChildCount(), 3) << wait;
         std::filesystem::remove(city.folder / "late.kml");
@@ -188,12 +188,12 @@ TEST(TUIGroup, AsksAPrivateHostOnlyForTheUser) {
     TestCity city;
     const std::string group = "<kml><Document><Folder><refresh><Link><href>" + Platform::ToUtf8(server.Url()) +
                               "</href></Link></refresh></Folder></Document></kml>";
-    city.document->StartGroupTimers();
-    city.document->OpenFile(city.File("a.kml", group), false, {});
+    city.document->FReloads.StartGroupTimers();
+    city.Reader().OpenFile(city.File("a.kml", group), false, {});
     drive.Advance(1'000);
-    ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
-    city.document->RemoveUserPart();
-    ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
+    ASSERT_TRUE(city.Writer().SaveUserPart(L"own.kml"));
+    city.document->RemoveBothParts();
+    ASSERT_EQ(city.Reader().AppendUserPart(L"own.kml"), OpenResult::Done);
     city.document->UpdateAll();
     drive.Advance(1'000);
     EXPECT_TRUE(server.Requests().empty());
@@ -216,7 +216,7 @@ TEST(TUIGroup, MayGoWhileTheServerStalls) {
         void AddGroups(const std::wstring& url) {
             stalled = &AddGroup(*city, L"a", url);
             AddGroup(*city, L"b", city->File("points.kml", kPoints));
-            city->document->StartGroupTimers();
+            city->document->FReloads.StartGroupTimers();
             city->document->UpdateAll();
         }
 
@@ -231,20 +231,20 @@ TEST(TUIGroup, MayGoWhileTheServerStalls) {
         open.thread.Run([&] { open.AddGroups(server.Url() + L"/a.kml"); });
     drive.Advance(400);
     for (const OpenCity& open : cities)
-        EXPECT_TRUE(open.city->document->IsReloading());
+        EXPECT_TRUE(open.city->document->FReloads.IsReloading());
 
     cities[0].thread.Run([&] {
-        TUIDocument& document = *cities[0].city->document;
-        EXPECT_TRUE(document.OpenFile(L"points.kml", false, {}).first);
-        EXPECT_TRUE(document.SaveUserPart(L"own.kmz"));
-        document.RemoveChild(*cities[0].stalled);
+        TestCity& city = *cities[0].city;
+        EXPECT_TRUE(city.Reader().OpenFile(L"points.kml", false, {}).first);
+        EXPECT_TRUE(city.Writer().SaveUserPart(L"own.kmz"));
+        city.document->RemoveChild(*cities[0].stalled);
     });
     cities[1].thread.Run([&] { cities[1].city->document->Close(); });
     drive.Advance(5000);
     EXPECT_EQ(cities[0].city->reloaded, L"b"); // whose turn had to wait
     EXPECT_EQ(cities[1].city->reloaded, L"");
     for (const OpenCity& open : cities)
-        EXPECT_FALSE(open.city->document->IsReloading());
+        EXPECT_FALSE(open.city->document->FReloads.IsReloading());
 }
 
 } // namespace

@@ -2,12 +2,13 @@
 
 #include "platform/ribbon/CXTPImage.h"
 #include "platform/text/LetterCase.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/http/Hosts.h"
 #include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TextValues.h"
-#include "plugins/shared/api/UserBusy.h"
 
 namespace LumoLayer {
 namespace {
@@ -151,7 +152,7 @@ void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
     if (m_silentHosts.contains(host))
         return;
 
-    const auto parser = m_document.LendParser();
+    const auto parser = m_document.FParsers.Lend();
     TKMLFileManager& manager = parser->FileManager();
     manager.trustedHost = entry.isForeign ? "" : host;
     const auto file = manager.Download(address);

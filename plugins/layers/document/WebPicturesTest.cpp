@@ -40,7 +40,7 @@ TEST(WebPictures, ComeLaterAndOnce) {
     UseProxy(city, proxy);
     const std::string good = "http://host.invalid/good.php?size=1", bad = "http://host.invalid/bad.png",
                       near = "http://127.0.0.1/a.png";
-    city.document->OpenFile(city.File("a.kml", Points({bad, good, good, near})), false, {});
+    city.Reader().OpenFile(city.File("a.kml", Points({bad, good, good, near})), false, {});
     EXPECT_EQ(PointAt(city, 1).FIconName, L"defpin.png");
     drive.Advance(2'000);
     for (const int index : {1, 2}) {
@@ -52,9 +52,9 @@ TEST(WebPictures, ComeLaterAndOnce) {
     EXPECT_EQ(proxy.Requests().size(), 2);
 
     // What has not come is not forgotten.
-    ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
-    city.document->RemoveUserPart();
-    ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
+    ASSERT_TRUE(city.Writer().SaveUserPart(L"own.kml"));
+    city.document->RemoveBothParts();
+    ASSERT_EQ(city.Reader().AppendUserPart(L"own.kml"), OpenResult::Done);
     for (const auto& [index, address] : {std::pair(0, bad), {3, near}}) {
         ASSERT_TRUE(PointAt(city, index).FWebPicture);
         EXPECT_EQ(PointAt(city, index).FWebPicture->FAddress, Platform::FromUtf8(address));
@@ -75,7 +75,7 @@ TEST(WebPictures, OfAStrangerAreMarkedWhereverTheyStand) {
           "<StyleMap id='m'><Pair>" + style + "</Pair></StyleMap><Placemark><styleUrl>#m</styleUrl>" + place +
               "</Placemark>"}) {
         const std::wstring file = city.File("a.kml", "<kml><Document>" + content + "</Document></kml>");
-        const auto* point = dynamic_cast<TUIPoint*>(city.document->OpenFile(file, false, {}).first);
+        const auto* point = dynamic_cast<TUIPoint*>(city.Reader().OpenFile(file, false, {}).first);
         ASSERT_TRUE(point && point->FWebPicture) << content;
         EXPECT_TRUE(point->FWebPicture->FForeign) << content;
     }
@@ -85,7 +85,7 @@ TEST(WebPictures, MayLieBesideTheirLayer) {
     const ScriptedServer server({HttpAnswer(200, "", Points({"icons/a 1.png", "/b.png", "http://127.0.0.2/c.png"}))});
     TestDrive drive;
     TestCity city;
-    city.document->OpenFile(server.Url() + L"/maps/a.kml", false, {});
+    city.Reader().OpenFile(server.Url() + L"/maps/a.kml", false, {});
     ASSERT_EQ(city.document->ChildCount(), 3);
     for (const auto& [index, address, isForeign] : {std::tuple(0, server.Url() + L"/maps/icons/a%201.png", false),
                                                     {1, server.Url() + L"/b.png", false},
@@ -108,7 +108,7 @@ TEST(WebPictures, ComeWhenThereIsAConnection) {
         UseProxy(*city, proxy);
         std::string layers = Points({"http://host.invalid/a.png", "http://host.invalid/b.png", "http://far.invalid/"});
         layers.insert(layers.rfind("</Document>"), "<GroundOverlay/>");
-        city->document->OpenFile(city->File("a.kml", layers), false, {});
+        city->Reader().OpenFile(city->File("a.kml", layers), false, {});
     });
     drive.Advance(2'000);
     const HWND box = GetForegroundWindow();
@@ -132,12 +132,12 @@ TEST(WebPictures, KeepNoFileWaiting) {
     TestDrive drive;
     TestCity city;
     UseProxy(city, proxy);
-    city.document->StartGroupTimers();
+    city.document->FReloads.StartGroupTimers();
     const auto work = [&](TUIObject&) { drive.Advance(6'000); };
     const std::string group = "<kml><Folder><refresh><Link><href>http://host.invalid/a.kml</href></Link></refresh>"
                               "</Folder></kml>";
     for (const std::string& layers : {group, Points({"http://host.invalid/a.png"})}) {
-        city.document->OpenFile(city.File("a.kml", layers), false, work);
+        city.Reader().OpenFile(city.File("a.kml", layers), false, work);
         EXPECT_TRUE(proxy.Requests().empty()) << layers;
     }
 }

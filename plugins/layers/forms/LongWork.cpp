@@ -19,10 +19,6 @@ constexpr UINT_PTR kTurnTimer = 2;
 constexpr UINT kLook = 100;
 constexpr DWORD kPatience = 1000;
 
-/// What the user hardly notices, and what he then has for himself.
-constexpr DWORD kLongestTurn = 30;
-constexpr UINT kTurnOfOthers = 1;
-
 const DialogTemplate& Layout() {
     static const DialogTemplate layout{.caption = L"Дополнительные слои",
                                        .width = 360,
@@ -54,16 +50,24 @@ public:
         ShowWindow(Handle(), SW_HIDE);
     }
     bool HasEnded() const { return m_hasEnded; }
+    bool IsWanted() {
+        if (!HasEnded() && !m_isWanted())
+            End();
+        return !HasEnded();
+    }
+
+    bool Await(HANDLE thread) const { return Platform::WaitInLoop({.objects = {thread}, .standsAlone = m_isUnseen}); }
 
     /// All that waits is handled before a timer is.
-    void GiveTurn() {
-        if (HasEnded() || GetTickCount() - m_turnStart < kLongestTurn)
+    void GiveTurn(const WorkPace& pace) {
+        if (HasEnded() || GetTickCount() - m_turnStart < pace.own)
             return;
         m_isOthersTurn = true;
-        SetTimer(Handle(), kTurnTimer, kTurnOfOthers, nullptr);
+        SetTimer(Handle(), kTurnTimer, pace.theirs, nullptr);
         const auto goesOn = [this] { return m_isOthersTurn && !HasEnded(); };
-        if (!Platform::WaitInLoop({.goesOn = goesOn, .owner = Handle()}) || !m_isWanted())
+        if (!Platform::WaitInLoop({.goesOn = goesOn, .owner = Handle(), .standsAlone = m_isUnseen}))
             End();
+        IsWanted();
         m_turnStart = GetTickCount();
     }
 
@@ -86,11 +90,11 @@ private:
     }
 
     void Look() {
-        if (!m_isWanted())
-            return End();
+        if (!IsWanted())
+            return;
         const std::size_t all = m_all;
         SendMessageW(Item(kBar), PBM_SETPOS, all ? m_done * 100 / all : 0, 0);
-        if (!m_isUnseen && !HasEnded() && GetTickCount() - m_start >= kPatience)
+        if (!m_isUnseen && GetTickCount() - m_start >= kPatience)
             ShowWindow(Handle(), SW_SHOWNA); // the user goes on typing where he is
     }
 
@@ -109,6 +113,9 @@ private:
 LongWork::LongWork(HWND owner, const std::wstring& text, std::function<bool()> isWanted)
     : m_window(std::make_unique<Window>(owner, text, std::move(isWanted))) {}
 
+LongWork::LongWork(std::function<bool()> isWanted, WorkPace pace)
+    : m_window(std::make_unique<Window>(nullptr, L"", std::move(isWanted))), m_pace(pace) {}
+
 LongWork::~LongWork() = default;
 
 void LongWork::Run(const std::function<void(const OnProgress& onProgress)>& part) {
@@ -123,7 +130,7 @@ void LongWork::Run(const std::function<void(const OnProgress& onProgress)>& part
             failure = std::current_exception();
         }
     });
-    if (!Platform::WaitInLoop({.objects = {thread}})) {
+    if (!m_window->Await(thread)) {
         m_window->End();
         WaitForSingleObject(thread, INFINITE);
     }
@@ -134,12 +141,16 @@ void LongWork::Run(const std::function<void(const OnProgress& onProgress)>& part
 
 bool LongWork::GoOn(std::size_t done, std::size_t all) {
     m_window->Tell(done, all);
-    m_window->GiveTurn();
+    m_window->GiveTurn(m_pace);
     return !HasEnded();
 }
 
 bool LongWork::HasEnded() const {
     return m_window->HasEnded();
+}
+
+bool LongWork::IsWanted() {
+    return m_window->IsWanted();
 }
 
 } // namespace LumoLayer

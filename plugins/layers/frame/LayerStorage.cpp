@@ -3,6 +3,7 @@
 #include "platform/files/Paths.h"
 #include "platform/programs/Process.h"
 #include "platform/windows/MessageBox.h"
+#include "plugins/layers/document/LayerWriter.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
 
@@ -22,7 +23,7 @@ void MakeFolder(const std::wstring& path) {
 
 LayerStorage::LayerStorage(TLayerSession& session, TLayerTree& tree)
     : m_session(session), m_tree(tree), m_baseName(session.View.GetBaseFileName()),
-      m_cityName(session.View.GetBaseName()), m_saver(L"слои", [this] { return TakeParts(); }) {
+      m_cityName(session.View.GetBaseName()), m_saver(L"слои", [this](bool isLast) { return TakeParts(isLast); }) {
     MakeFolder(session.UserFolder + L"files/default");
     MakeFolder(session.ReleaseFolder + L"files");
 }
@@ -35,22 +36,22 @@ std::shared_ptr<PartFile> LayerStorage::MakePart(const std::wstring& folder) {
 bool LayerStorage::TakesLongToLoad() const {
     const auto isLarge = [&](const std::wstring& folder) {
         const std::wstring related = FindRelatedLayers(folder, m_baseName, m_cityName);
-        return m_session.Document->IsLarge(related) ||
-               std::ranges::any_of(LayerPlaces(folder, m_baseName, m_cityName).names,
-                                   [&](const std::wstring& path) { return m_session.Document->IsLarge(path); });
+        return TLayerFile::IsLarge(related) ||
+               std::ranges::any_of(LayerPlaces(folder, m_baseName, m_cityName).names, TLayerFile::IsLarge);
     };
     return isLarge(m_session.ReleaseFolder) || isLarge(m_session.UserFolder);
 }
 
 void LayerStorage::LoadAtStart() {
-    if (LoadParts() && m_session.Document->ShowAll())
+    LayerReader reader(*m_session.Document);
+    if (LoadParts(reader) && reader.ShowAll())
         ShowTree();
     else if (!m_session.Closing)
         BeginAnew();
     if (m_session.Closing) // what isn't whole replaces no file
         return;
     m_session.Loading = false;
-    TellLostPictures();
+    TellLostPictures(reader.LostPictures());
     if (m_changes != m_savedChanges) // meanwhile nothing could be saved
         SaveWithinAMinute();
     HasAllLayers(m_session.View.GetHandle());
@@ -71,32 +72,30 @@ bool LayerStorage::HasAllLayers(HWND owner) const {
     return !m_isLoadStopped;
 }
 
-bool LayerStorage::LoadParts() {
+bool LayerStorage::LoadParts(LayerReader& reader) {
     m_releasePart = MakePart(m_session.ReleaseFolder);
     m_userPart = MakePart(m_session.UserFolder);
-    const bool isLoaded = LoadReleasePart() && LoadUserPart();
+    const bool isLoaded = LoadReleasePart(reader) && LoadUserPart(reader);
     if (m_session.Document->FDistrustIndices)
         ChangedByThemselves(); // the next start need not look for the addresses again
     return isLoaded;
 }
 
-bool LayerStorage::LoadReleasePart() {
-    TUIDocument& document = *m_session.Document;
-    document.UseFolder(m_session.ReleaseFolder);
+bool LayerStorage::LoadReleasePart(LayerReader& reader) {
+    m_session.Document->FParsers.UseFolder(m_session.ReleaseFolder);
     const UserFile::Opened own = m_releasePart->Open();
     const std::wstring related =
         own.path.empty() ? FindRelatedLayers(m_session.ReleaseFolder, m_baseName, m_cityName) : L"";
     const std::wstring path = own.path + related;
-    const auto result =
-        path.empty() ? TUIDocument::OpenResult::Done : document.LoadReleasePart(path, own.isMoved || !related.empty());
-    if (result == TUIDocument::OpenResult::Unreadable)
+    const auto result = path.empty() ? OpenResult::Done : reader.LoadReleasePart(path, own.isMoved || !related.empty());
+    if (result == OpenResult::Unreadable)
         m_releasePart->Refuse(path);
-    return result != TUIDocument::OpenResult::Stopped;
+    return result != OpenResult::Stopped;
 }
 
-bool LayerStorage::LoadUserPart() {
+bool LayerStorage::LoadUserPart(LayerReader& reader) {
     TUIDocument& document = *m_session.Document;
-    document.UseFolder(m_session.UserFolder);
+    document.FParsers.UseFolder(m_session.UserFolder);
     const UserFile::Opened own = m_userPart->Open();
     const std::wstring related =
         own.path.empty() ? FindRelatedLayers(m_session.UserFolder, m_baseName, m_cityName) : L"";
@@ -105,15 +104,14 @@ bool LayerStorage::LoadUserPart() {
     // Only files that were saved together agree on the numbers of buildings.
     if (own.path.empty() || own.isMoved)
         document.FDistrustIndices = true;
-    const auto result = path.empty() ? TUIDocument::OpenResult::Done : document.AppendUserPart(path);
-    if (result == TUIDocument::OpenResult::Unreadable)
+    const auto result = path.empty() ? OpenResult::Done : reader.AppendUserPart(path);
+    if (result == OpenResult::Unreadable)
         m_userPart->Refuse(path);
-    return result != TUIDocument::OpenResult::Stopped;
+    return result != OpenResult::Stopped;
 }
 
-void LayerStorage::TellLostPictures() {
+void LayerStorage::TellLostPictures(const std::set<std::wstring>& paths) {
     constexpr std::ptrdiff_t kMost = 5;
-    const auto paths = std::exchange(m_session.Document->FLostPictures, {});
     if (paths.empty())
         return;
     std::wstring text = L"Нет этих картинок, или они испорчены. Вместо них на карте обычные значки.";
@@ -160,7 +158,9 @@ void LayerStorage::AddShippedLayers() {
 
     for (const std::wstring& path : paths)
         if (!m_session.Closing)
-            m_session.Document->OpenFile(path, true, [&](TUIObject& added) { m_tree.AddObjectNode(added, nullptr); });
+            LayerReader(*m_session.Document).OpenFile(path, true, [&](TUIObject& added) {
+                m_tree.AddObjectNode(added, nullptr);
+            });
     if (!paths.empty() && !m_session.Closing)
         m_session.Map.Invalidate(true);
 }
@@ -168,8 +168,8 @@ void LayerStorage::AddShippedLayers() {
 void LayerStorage::ImportMapNotes() {
     const TJQRaster& icon = TIconChooseForm::rasPicts().Items[TIconChooseForm::kNote];
     const std::wstring notes = UserFolderOf(L"MapNotes") + m_cityName + L".mns";
-    TUIFolder& folder =
-        m_session.Document->AddMapNotesFolder(notes, icon.GetPicture(), icon.Tag, m_session.UserFolder + L"files/");
+    TUIFolder& folder = LayerReader(*m_session.Document)
+                            .AddMapNotesFolder(notes, icon.GetPicture(), icon.Tag, m_session.UserFolder + L"files/");
     m_tree.AddObjectNode(folder, nullptr);
     m_session.Map.Invalidate(true);
 }
@@ -198,19 +198,18 @@ void LayerStorage::Save() {
     m_saver.Finish();
 }
 
-AutoSaver::Writer LayerStorage::TakeParts() {
+AutoSaver::Writer LayerStorage::TakeParts(bool isLast) {
     const unsigned changes = m_changes;
     // At the end that of another view may be the last one, and has to take up this one's.
     if (m_session.Loading || (changes == m_savedChanges && (m_isLoadStopped || m_userPart->IsUnchanged())))
         return {};
-    TUIDocument& document = *m_session.Document;
-    const auto user = std::make_shared<TKMLDraft>(document.DraftUserPart());
-    const auto release = std::make_shared<TKMLDraft>(m_isLoadStopped ? TKMLDraft() : document.DraftReleasePart());
-    return [this, changes, user, release] {
-        SaveResult failure = m_userPart->Save(*user);
+    // The city may close meanwhile, and this object end.
+    const auto parts = std::make_shared<LayerWriter::Parts>(LayerWriter(*m_session.Document).DraftParts(isLast));
+    return [this, changes, parts] {
+        SaveResult failure = m_userPart->Save(parts->user);
         // It vouches for the numbers of buildings in both, and so must not outrun a part that found no room.
-        if (release->root && (!failure || !failure->detail.empty()))
-            if (SaveResult other = m_releasePart->Save(*release))
+        if (!m_isLoadStopped && (!failure || !failure->detail.empty()))
+            if (SaveResult other = m_releasePart->Save(parts->release))
                 failure = other;
         if (!failure)
             m_savedChanges = changes;
@@ -224,9 +223,9 @@ void LayerStorage::BackupSave(HWND owner) {
     const std::wstring path = AskArchiveToSave(owner);
     if (path.empty() || m_session.Closing)
         return;
-    m_session.Document->UseFolder(m_session.UserFolder);
+    m_session.Document->FParsers.UseFolder(m_session.UserFolder);
     bool isSaved = false;
-    ApiCall([&] { isSaved = m_session.Document->SaveUserPart(path); });
+    ApiCall([&] { isSaved = LayerWriter(*m_session.Document).SaveUserPart(path); });
     if (isSaved)
         MessageBoxW(owner, L"Резервная копия создана", kCaption, MB_OK);
     else
@@ -244,34 +243,34 @@ void LayerStorage::BackupRestore(HWND owner) {
     const std::wstring path = AskFileToOpen(owner, kArchives);
     if (path.empty() || m_session.Closing)
         return;
-    const TUIDocument::Opened restored = Restore(path);
-    if (m_session.Closing || restored.result == TUIDocument::OpenResult::Stopped)
+    const LayerReader::Opened restored = Restore(path);
+    if (m_session.Closing || restored.result == OpenResult::Stopped)
         return;
-    if (restored.result == TUIDocument::OpenResult::Done)
+    if (restored.result == OpenResult::Done)
         MessageBoxW(owner, L"Слои восстановлены из резервной копии", kCaption, MB_OK);
     else
         MessageBoxW(owner, restored.Complaint().c_str(), L"Ошибка загрузки", MB_OK | MB_ICONERROR);
 }
 
-TUIDocument::Opened LayerStorage::Restore(const std::wstring& path) {
+LayerReader::Opened LayerStorage::Restore(const std::wstring& path) {
     const std::shared_ptr<TUIDocument> document = m_session.Document;
     m_session.ClearMapHighlights();
-    document->PauseGroupTimers();
-    m_session.Document->UseFolder(m_session.UserFolder);
-    const auto restored = document->RestoreUserPart(path, [this](TUIObject& object) {
+    document->FReloads.PauseGroupTimers();
+    m_session.Document->FParsers.UseFolder(m_session.UserFolder);
+    const auto restored = LayerReader(*document).RestoreUserPart(path, [this](TUIObject& object) {
         m_session.PropertyDialog->Cancel(); // does nothing when it is closed
         m_tree.DeleteNode(object);
     });
     if (m_session.Closing)
         return restored;
-    if (restored.result == TUIDocument::OpenResult::Done) {
+    if (restored.result == OpenResult::Done) {
         AddMissingNodes();
         document->UpdateAll();
         AddShippedLayers();
         UpdateTimeSpans();
         m_session.Map.Invalidate(true);
     }
-    document->StartGroupTimers();
+    document->FReloads.StartGroupTimers();
     return restored;
 }
 

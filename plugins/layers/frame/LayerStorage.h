@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/layers/document/LayerReader.h"
 #include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/frame/PartFile.h"
 #include "plugins/layers/tree/TLayerTree.h"
@@ -36,14 +37,14 @@ public:
 private:
     std::shared_ptr<PartFile> MakePart(const std::wstring& folder);
     /// False when the user has stopped it, or the city has closed.
-    bool LoadParts();
+    bool LoadParts(LayerReader& reader);
     /// The user does without his layers until the next start, which also has those that he makes or opens meanwhile.
     void BeginAnew();
     /// Tells the user if the layers are not those of his file.
     bool HasAllLayers(HWND owner) const;
-    bool LoadReleasePart();
-    bool LoadUserPart();
-    void TellLostPictures();
+    bool LoadReleasePart(LayerReader& reader);
+    bool LoadUserPart(LayerReader& reader);
+    void TellLostPictures(const std::set<std::wstring>& paths);
     void ShowTree();
     void AddMissingNodes();
     void UpdateTimeSpans();
@@ -51,9 +52,9 @@ private:
     void ImportMapNotes();
 
     void SaveWithinAMinute();
-    AutoSaver::Writer TakeParts();
+    AutoSaver::Writer TakeParts(bool isLast);
 
-    TUIDocument::Opened Restore(const std::wstring& path);
+    LayerReader::Opened Restore(const std::wstring& path);
 
     TLayerSession& m_session;
     TLayerTree& m_tree;

@@ -173,7 +173,7 @@ void TMainFrame::OnFirstShow() {
     m_isFirstShowDue = m_session.Loading;
     if (m_session.Loading || m_session.Closing)
         return;
-    m_session.Document->StartGroupTimers();
+    m_session.Document->FReloads.StartGroupTimers();
     tvMain->Select(tvMain->First());
     m_actions->UpdateActions();
 }
@@ -190,7 +190,7 @@ void TMainFrame::Finalize() {
     const std::shared_ptr<TUIDocument> document = m_session.Document;
     ApiCall([this] { m_callouts->Close(); });
     ReleaseImplementor(InfoController);
-    ApiCall([&] { document->PauseGroupTimers(); });
+    ApiCall([&] { document->FReloads.PauseGroupTimers(); });
     ApiCall([&] { document->ResetAll(); });
     m_callouts->HTMLRasters.TerminateAll();
     // What isn't whole must not replace the files.

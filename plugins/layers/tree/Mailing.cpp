@@ -4,6 +4,7 @@
 #include "platform/programs/Mail.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WaitCursor.h"
+#include "plugins/layers/document/LayerWriter.h"
 
 namespace LumoLayer {
 namespace {
@@ -45,7 +46,7 @@ void Mailing::Send(const TUIObject& object, HWND owner) {
         m_folder = std::make_unique<Platform::TempFolder>();
     const std::wstring path = NewAttachmentPath(m_folder->Path(), object.FName);
     const std::wstring name = object.FName, kind = kKindNames[static_cast<int>(object.FKind)];
-    if (!object.FDocument.SaveObject(path, object))
+    if (!LayerWriter(object.FDocument).SaveObject(path, object))
         return;
 
     const ULONG result = [&] {

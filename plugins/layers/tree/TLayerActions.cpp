@@ -5,6 +5,8 @@
 #include "platform/text/LetterCase.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "plugins/layers/document/LayerReader.h"
+#include "plugins/layers/document/LayerWriter.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"
 #include "plugins/layers/kml/TextValues.h"
 
@@ -73,7 +75,7 @@ void TLayerActions::Execute(int command) {
     case actSaveFile: return SaveFile(*object);
     case actShowObject: return ShowObject(*object);
     case actSendEMail:
-        m_session.Document->UseFolder(m_session.FolderOf(*object));
+        m_session.Document->FParsers.UseFolder(m_session.FolderOf(*object));
         return m_mailing.Send(*object, m_session.View.GetHandle());
     }
 }
@@ -111,7 +113,7 @@ void TLayerActions::AddObject(TUIKind kind, const std::optional<TMapPointRec>& p
     if (target.IsInGroup())
         return ShowError(kNothingIntoGroups.text, kNothingIntoGroups.caption);
 
-    m_session.Document->PauseGroupTimers();
+    m_session.Document->FReloads.PauseGroupTimers();
     const bool isTopLevel = &target == m_session.Document.get();
     OpenDialog(std::make_unique<TUIProxy>(kind, target, place),
                isTopLevel ? m_session.UserFolder : m_session.FolderOf(target));
@@ -137,7 +139,7 @@ void TLayerActions::AddNoteAtContextMenu() {
 void TLayerActions::EditObject(TUIObject& object) {
     if (m_session.Closing || IsEditing() || object.FReadOnly)
         return;
-    m_session.Document->PauseGroupTimers();
+    m_session.Document->FReloads.PauseGroupTimers();
     m_session.ClearMapHighlights();
     ForceFolderLayer(object);
     if (object.IsFolder() && object.GetVisible())
@@ -181,7 +183,7 @@ void TLayerActions::PropertyDialogClosed() {
     m_session.UpdateTimePanel();
     EnableWindow(m_page, TRUE);
     InvalidateRect(m_tree.Handle(), nullptr, TRUE);
-    m_session.Document->StartGroupTimers();
+    m_session.Document->FReloads.StartGroupTimers();
 }
 
 void TLayerActions::TakeOver(TUIProxy& proxy) {
@@ -212,7 +214,7 @@ void TLayerActions::TakeBack(TUIObject& object) {
 
 void TLayerActions::DeleteSelected() {
     const auto document = m_session.Document;
-    document->PauseGroupTimers();
+    document->FReloads.PauseGroupTimers();
     // Another program may open a file meanwhile, whose layers are selected then.
     std::vector<ULONG> asked;
     std::ranges::transform(m_tree.Selected(), std::back_inserter(asked), &TUIObject::FHandle);
@@ -240,7 +242,7 @@ void TLayerActions::DeleteSelected() {
     m_session.UpdateTimePanel();
     SetFocus(m_tree.Handle());
     UpdateActions();
-    document->StartGroupTimers();
+    document->FReloads.StartGroupTimers();
 }
 
 void TLayerActions::RemoveObject(TUIObject& object) {
@@ -303,11 +305,11 @@ void TLayerActions::ChooseFileToOpen() {
 void TLayerActions::OpenLayerFile(const std::wstring& path) {
     constexpr int kMany = 10'000; // for which the user has waited long enough without a flight
     const auto document = m_session.Document;
-    m_session.Document->UseFolder(m_session.UserFolder);
+    m_session.Document->FParsers.UseFolder(m_session.UserFolder);
     ULONG first = 0;
     int count = 0;
     std::vector<TMapPointRec> corners;
-    const auto opened = document->OpenFile(path, false, [&](TUIObject& object) {
+    const auto opened = LayerReader(*document).OpenFile(path, false, [&](TUIObject& object) {
         first = first ? first : object.FHandle;
         count += CountObjects(object);
         m_tree.AddObjectNode(object, nullptr);
@@ -336,8 +338,8 @@ void TLayerActions::SaveFile(TUIObject& object) {
     TUIObject* const saved = path.empty() || m_session.Closing ? nullptr : m_session.Document->FindObject(handle);
     if (!saved)
         return;
-    m_session.Document->UseFolder(m_session.FolderOf(*saved));
-    m_session.Document->SaveObject(path, *saved);
+    m_session.Document->FParsers.UseFolder(m_session.FolderOf(*saved));
+    LayerWriter(*m_session.Document).SaveObject(path, *saved);
 }
 
 } // namespace LumoLayer

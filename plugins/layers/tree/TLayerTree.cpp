@@ -266,7 +266,7 @@ std::optional<COLORREF> TLayerTree::ColourOf(TUIObject& object) const {
 // Dragging
 
 bool TLayerTree::BeginDrag() {
-    m_session.Document->PauseGroupTimers();
+    m_session.Document->FReloads.PauseGroupTimers();
     for (HTREEITEM item = nullptr; (item = TreeView_GetNextItem(Handle(), item, TVGN_NEXTSELECTED));)
         m_draggedNodes.push_back(item);
     return true;
@@ -287,7 +287,7 @@ bool TLayerTree::DragOver(HTREEITEM item) {
 void TLayerTree::EndDrag(HTREEITEM item, bool drops) {
     const std::vector<TUIObject*> dragged = DraggedObjects();
     m_draggedNodes.clear();
-    m_session.Document->StartGroupTimers();
+    m_session.Document->FReloads.StartGroupTimers();
     const auto place = FindDropPlace(*m_session.Document, ObjectOf(item), dragged);
     if (!drops || !place || dragged.empty())
         return;

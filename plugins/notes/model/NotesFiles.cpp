@@ -17,7 +17,7 @@ void CommunicationManager::LoadNotes() {
     const auto base = Ask(m_view, &IBaseViewThread::get_BaseReference);
     const auto tell = [this](const std::wstring& text) { m_saver->Tell(text); };
     const auto file = std::make_shared<NotesFile>(Ask(base, &IBaseReference::get_FullPath), GetCityName(), tell);
-    m_saver = std::make_unique<AutoSaver>(L"заметки", [this, file]() -> AutoSaver::Writer {
+    m_saver = std::make_unique<AutoSaver>(L"заметки", [this, file](bool) -> AutoSaver::Writer {
         const auto content = std::make_shared<const NotesContent>(NotesContent{m_notes.Elements(true), m_categories});
         return [file, content] { return file->Save(*content); };
     });

@@ -2,9 +2,10 @@
 
 #include "platform/sync/Sync.h"
 #include "platform/system/Errors.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Messages.h"
-#include "plugins/shared/api/UserBusy.h"
 
 namespace {
 
@@ -16,13 +17,6 @@ constexpr UINT kDetailRetryDelay = 60'000;
 constexpr UINT kTextDelay = 1000;
 constexpr UINT kWritten = WM_APP;
 constexpr UINT kTextAdded = WM_APP + 1;
-
-/// A fraction of a frame, and what the window's thread then has for itself.
-constexpr DWORD kShortestTurn = 4;
-constexpr UINT kPause = 10;
-
-/// The one for which this thread takes something.
-thread_local AutoSaver* taking = nullptr;
 
 constexpr const wchar_t* kCaption = L"Ошибка сохранения";
 
@@ -37,22 +31,17 @@ std::wstring Describe(const std::wstring& what, const SaveFailure& failure) {
 
 } // namespace
 
-AutoSaver::AutoSaver(std::wstring what, std::function<Writer()> take)
-    : m_what(std::move(what)), m_take(std::move(take)), m_turn(CreateEventW(nullptr, FALSE, FALSE, nullptr)),
-      m_turnEnd(CreateEventW(nullptr, FALSE, FALSE, nullptr)) {
+AutoSaver::AutoSaver(std::wstring what, Taker take) : m_what(std::move(what)), m_take(std::move(take)) {
     Create({.parent = HWND_MESSAGE});
     m_window = Handle();
 }
 
 AutoSaver::~AutoSaver() {
     Join();
-    CloseHandle(m_turn);
-    CloseHandle(m_turnEnd);
 }
 
 void AutoSaver::Changed() {
-    m_isStale |= m_isTaking;
-    if (Handle() && !std::exchange(m_isChanged, true) && !m_thread)
+    if (Handle() && !std::exchange(m_isChanged, true) && !m_isTaking && !m_thread)
         Schedule(kDelay);
 }
 
@@ -74,33 +63,6 @@ void AutoSaver::ShowTexts() {
         MessageBoxW(GetActiveWindow(), text.c_str(), L"Ошибка загрузки", MB_OK | MB_ICONWARNING);
 }
 
-void AutoSaver::Pause(const std::function<std::uint64_t()>& state) {
-    if (taking && GetTickCount() - taking->m_turnStart >= taking->m_turnLength)
-        DoAside([] {}, state);
-}
-
-void AutoSaver::DoAside(const std::function<void()>& work, const std::function<std::uint64_t()>& state) {
-    AutoSaver* const saver = taking;
-    if (!saver)
-        return work();
-    const std::uint64_t before = state();
-    saver->m_isAside = true;
-    SetEvent(saver->m_turnEnd);
-    std::exception_ptr failure;
-    try {
-        work();
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    saver->m_isAside = false;
-    WaitForSingleObject(saver->m_turn, INFINITE);
-    if (failure)
-        std::rethrow_exception(failure);
-    saver->m_isStale |= state() != before;
-    if (saver->m_isStale)
-        throw std::runtime_error("changed while it was taken");
-}
-
 bool AutoSaver::Finish() {
     Destroy();
     Join();
@@ -110,8 +72,8 @@ bool AutoSaver::Finish() {
 }
 
 bool AutoSaver::SaveLast() {
-    const bool isChanged = m_isChanged || m_isStale || m_result;
-    while (const Writer write = Take()) {
+    const bool isChanged = m_isChanged || m_isTaking || m_result;
+    while (const Writer write = Take(true)) {
         const SaveResult failure = Run(write);
         if (!failure || !isChanged)
             return !failure;
@@ -138,48 +100,30 @@ void AutoSaver::Schedule(UINT milliseconds) {
     SetTimer(Handle(), kTimer, milliseconds, nullptr);
 }
 
-AutoSaver::Writer AutoSaver::Take() const try { return m_take(); } catch (...) {
+AutoSaver::Writer AutoSaver::Take(bool isLast) const try {
+    return Taker(m_take)(isLast); // a copy, for this object may end meanwhile
+} catch (...) {
     return [] { return SaveResult({{}, ERROR_NOT_ENOUGH_MEMORY}); };
 }
 
 void AutoSaver::Begin() {
-    KillTimer(Handle(), kTimer);
-    if (m_isTaking)
-        return GiveTurn();
+    const HWND window = Handle();
+    KillTimer(window, kTimer);
     m_isChanged = false;
-    // Whoever changes something all the time must not keep it from being saved.
-    m_turnLength = m_isStale ? 2 * m_turnLength : kShortestTurn;
-    m_isStale = false;
-    m_thread = CreateThread([this, window = Handle()] { Save(window); });
-    if (!m_thread)
-        return Changed();
     m_isTaking = true;
-    GiveTurn();
-}
-
-void AutoSaver::Save(HWND window) {
-    WaitForSingleObject(m_turn, INFINITE);
-    taking = this;
-    Writer write = Take();
-    taking = nullptr;
-    if (m_isStale)
-        write = nullptr;
+    Writer write = Take(false);
+    if (!IsWindow(window)) // this object has ended
+        return;
     m_isTaking = false;
-    SetEvent(m_turnEnd);
-
-    m_result = write ? Run(write) : std::nullopt;
-    write = nullptr; // which may hold much
-    PostMessageW(window, kWritten, 0, 0);
-}
-
-void AutoSaver::GiveTurn() {
-    if (m_isAside)
-        return Schedule(kPause);
-    m_turnStart = GetTickCount();
-    SetEvent(m_turn);
-    WaitForSingleObject(m_turnEnd, INFINITE);
-    if (m_isTaking)
-        Schedule(kPause);
+    m_thread = CreateThread([this, window, write = std::move(write)]() mutable {
+        m_result = write ? Run(write) : std::nullopt;
+        write = nullptr; // which may hold much
+        PostMessageW(window, kWritten, 0, 0);
+    });
+    if (m_thread)
+        return;
+    m_isChanged = true;
+    Schedule(kDelay);
 }
 
 void AutoSaver::End() {
@@ -190,8 +134,6 @@ void AutoSaver::End() {
         Schedule(m_isChanged ? kRetryDelay : kDetailRetryDelay);
         return IsUserBusy() ? void() : TellFailure(*m_result);
     }
-    if (m_isStale)
-        return Schedule(kPause);
     m_isFailureTold = m_isDetailTold = false;
     if (m_isChanged)
         Schedule(kDelay);
@@ -211,10 +153,6 @@ void AutoSaver::TellFailure(const SaveFailure& failure) {
 void AutoSaver::Join() {
     if (!m_thread)
         return;
-    if (m_isTaking) {
-        m_isStale = true;
-        SetEvent(m_turn);
-    }
     WaitForSingleObject(m_thread, INFINITE);
     CloseHandle(std::exchange(m_thread, nullptr));
 }

@@ -6,6 +6,7 @@
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/ThreadLoop.h"
 #include "testing/TestFiles.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +19,7 @@ namespace {
 struct Work {
     Work() {
         thread.Run([this] {
-            saver = std::make_unique<AutoSaver>(L"слова", [this]() -> AutoSaver::Writer {
+            saver = std::make_unique<AutoSaver>(L"слова", [this](bool) -> AutoSaver::Writer {
                 return [this, taken = content] {
                     ++attempts;
                     isOnWindowThread = GetCurrentThreadId() == windowThread;
@@ -152,75 +153,47 @@ TEST(AutoSaver, DoesNotAskWhenThereIsNothingToLose) {
     EXPECT_EQ(Work::Message(), L"");
 }
 
-TEST(AutoSaver, LetsTheUserGoOnWhileItTakesMuch) {
+TEST(AutoSaver, MayBeChangedAndEndWhileItTakesMuch) {
     TestDrive drive;
     WindowThread thread;
     std::unique_ptr<AutoSaver> saver;
-    std::vector<int> content(100), saved;
-    std::uint64_t version = 0;
-    int begun = 0;
-    const auto take = [&]() -> AutoSaver::Writer {
+    int content = 0, begun = 0;
+    std::vector<int> saved;
+    const auto take = [&](bool isLast) -> AutoSaver::Writer {
         ++begun;
-        std::vector<int> taken;
-        for (const int value : content) {
-            Sleep(5);
-            taken.push_back(value);
-            AutoSaver::Pause([&] { return version; });
+        const int taken = content;
+        if (!isLast) {
+            const HANDLE second = CreateThread([] { Sleep(1'000); });
+            Platform::WaitInLoop({.objects = {second}, .standsAlone = true});
+            CloseHandle(second);
         }
-        return [&saved, taken] { return saved = taken, SaveResult(); };
+        return [&saved, taken] { return saved.push_back(taken), SaveResult(); };
     };
-    thread.Run([&] {
-        saver = std::make_unique<AutoSaver>(L"числа", take);
-        saver->Changed();
-    });
-    drive.Advance(2'007);
-    thread.Run([&] { // between two turns
-        content.assign(50, 1);
-        saver->Changed();
-    });
-    drive.Advance(50);
-    EXPECT_EQ(begun, 2);
-    thread.Run([&] {
-        content.assign(10, 2);
-        ++version;
-    });
-    drive.Advance(3'000);
-    EXPECT_EQ(begun, 3);
-    EXPECT_EQ(saved, std::vector<int>(10, 2));
-
-    thread.Run([&] { saver->Changed(); });
-    drive.Advance(2'007);
-    thread.Start([&] { saver = nullptr; });
-    drive.Advance(10);
-    EXPECT_EQ(saver, nullptr);
-}
-
-TEST(AutoSaver, LeavesTheWindowAloneDuringWorkAside) {
-    TestDrive drive;
-    WindowThread thread;
-    std::unique_ptr<AutoSaver> saver;
-    std::uint64_t version = 0;
-    int begun = 0, answers = 0, saved = 0;
-    const auto take = [&]() -> AutoSaver::Writer {
-        const bool isChanged = ++begun == 1;
-        const auto work = [&] {
-            thread.Run([&] { // waits for ever if the window's thread waits for this one
-                ++answers;
-                version += isChanged;
-            });
-        };
-        AutoSaver::DoAside(work, [&] { return version; });
-        return [&saved] { return ++saved, SaveResult(); };
+    const auto change = [&] {
+        thread.Run([&] {
+            ++content;
+            saver->Changed();
+        });
     };
-    thread.Run([&] {
-        saver = std::make_unique<AutoSaver>(L"числа", take);
-        saver->Changed();
-    });
-    drive.Advance(5'000);
+    thread.Run([&] { saver = std::make_unique<AutoSaver>(L"числа", take); });
+    change();
+    drive.Advance(2'500);
+    change();
+    EXPECT_EQ(begun, 1);
+    drive.Advance(10'000);
     EXPECT_EQ(begun, 2);
-    EXPECT_EQ(answers, 2);
-    EXPECT_EQ(saved, 1);
-    thread.Run([&] { saver = nullptr; });
+    EXPECT_EQ(saved, (std::vector{1, 2}));
+
+    change();
+    drive.Advance(2'500);
+    thread.Run([&] {
+        EXPECT_TRUE(saver->Finish());
+        saver = nullptr;
+    });
+    EXPECT_EQ(saved, (std::vector{1, 2, 3}));
+    drive.Advance(10'000);
+    EXPECT_EQ(begun, 4);
+    EXPECT_EQ(saved.size(), 3);
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "platform/text/CodePages.h"
+#include "plugins/layers/document/LayerReader.h"
+#include "plugins/layers/document/LayerWriter.h"
 #include "plugins/layers/document/TUIProxy.h"
 #include "plugins/layers/testing/TestHost.h"
 #include "testing/TestFiles.h"
@@ -30,6 +32,9 @@ struct TestCity {
         });
     }
     ~TestCity() { document->Close(); }
+
+    LayerReader Reader() const { return LayerReader(*document); }
+    LayerWriter Writer() const { return LayerWriter(*document); }
 
     std::wstring Path(std::string_view name) const { return Platform::FromUtf8((folder / name).string()); }
     std::wstring File(std::string_view name, std::string_view bytes) const {
