@@ -3,7 +3,7 @@
 #include "api/host/bases/BaseFileRecord.h"
 #include "api/host/bases/KnownBases.h"
 #include "api/util/ApiCall.h"
-#include "app/shell/VeskApp.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
 #include "core/Exceptions.h"
 #include "core/system/Module.h"
@@ -63,7 +63,7 @@ HRESULT BaseCollection::GetBaseIterator(IBaseIterator** iterator) {
 HRESULT BaseCollection::FindBase(BSTR key, IBaseReference** base) {
     return ApiResult(base, [&] {
         const BaseFileRecord file{std::wstring(RequireText(key))};
-        const ScopedBusyIndicator busy(VeskApp::GetBusyIndicator(), GetWindowCentre());
+        const ScopedBusyIndicator busy(BaseViewThreadContext::GetBusyIndicator(), GetWindowCentre());
         BasePtr found = Find(file);
         if (!found && (found = Add(file, {}))) {
             RegisterKnownBasePath(file.GetFullPath());
@@ -80,7 +80,7 @@ void BaseCollection::Refresh() {
 }
 
 void BaseCollection::Fill() {
-    const ScopedBusyIndicator busy(VeskApp::GetBusyIndicator(), GetWindowCentre());
+    const ScopedBusyIndicator busy(BaseViewThreadContext::GetBusyIndicator(), GetWindowCentre());
     // For the names of new entries.
     std::srand(GetTickCount());
     FillFromRegistry();

@@ -14,6 +14,7 @@
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/OpenFrames.h"
 #include "core/system/PostponedExec.h"
 #include "core/text/Conversion.h"
 #include "map/ui/MapView.h"
@@ -33,7 +34,7 @@ using testing::HasSubstr;
 /// Nobody answers message boxes here, so their texts go to the standard error stream.
 struct RootObjectTest : BasesTest {
     ~RootObjectTest() override {
-        app.ForEachFrame([](CommonFrame& frame) { SendMessageW(frame.Handle(), WM_CLOSE, 0, 0); });
+        frames.ForEachFrame([](CommonFrame& frame) { SendMessageW(frame.Handle(), WM_CLOSE, 0, 0); });
         app.RunUntilIdle();
     }
 
@@ -67,9 +68,10 @@ struct RootObjectTest : BasesTest {
     static std::wstring Quoted(const std::wstring& text) { return L'"' + text + L'"'; }
 
     std::wstring OpenPath() const { return Ask(Context().GetBaseReference(), &IBaseReference::get_FullPath); }
-    BaseViewThreadContext& Context() const { return *app.GetMainFrame()->GetViewContext(); }
+    BaseViewThreadContext& Context() const { return *frames.GetMainFrame()->GetViewContext(); }
 
     VeskApp& app = VeskApp::Instance();
+    OpenFrames& frames = OpenFrames::Instance();
     const ComPtr<IVesk> root = CreateInternalRoot();
     const std::wstring town = CopySampleTown("town.jqdat");
     Variant found;
@@ -88,7 +90,7 @@ TEST_F(RootObjectTest, EachCityHasOneWindowAndEachClientItsOwnObject) {
     EXPECT_EQ(WindowOf(strangers), WindowOf(first));
     EXPECT_NE(WindowOf(second), WindowOf(first));
     EXPECT_TRUE(IsWindowVisible(WindowOf(first)));
-    EXPECT_TRUE(app.IsBaseOpen(Ask(Find(town), &IBaseReference::get_FullName)));
+    EXPECT_TRUE(frames.IsBaseOpen(Ask(Find(town), &IBaseReference::get_FullName)));
 
     const auto factory = Ask(first, &IBaseViewThread::get_Factory);
     EXPECT_EQ(Ask(first, &IBaseViewThread::get_Factory), factory);
@@ -121,19 +123,19 @@ TEST_F(RootObjectTest, ASinkHearsOfActivationAndCannotOpenACityWhileTheLastOneCl
     Context().GetPostponedExec()->Post([&] { whileClosing = Execute(Quoted(town)); });
     SendMessageW(WindowOf(first), WM_CLOSE, 0, 0);
     EXPECT_EQ(whileClosing, E_FAIL);
-    EXPECT_FALSE(app.HasFrames());
+    EXPECT_FALSE(frames.HasFrames());
 }
 
 TEST_F(RootObjectTest, ALineWithoutACityOpensTheOneUsedLastElseAKnownOne) {
     EXPECT_EQ(Execute(L""), S_FALSE);
-    EXPECT_TRUE(app.IsRunningWithoutCityData());
+    EXPECT_TRUE(frames.IsRunningWithoutCityData());
 
     const std::wstring second = CopySampleTown("second.jqdat");
     Find(town);
     Close(Open(second));
     EXPECT_EQ(Execute(L"/NOSKIN"), S_OK);
     EXPECT_EQ(OpenPath(), second);
-    EXPECT_FALSE(app.IsRunningWithoutCityData());
+    EXPECT_FALSE(frames.IsRunningWithoutCityData());
 
     EXPECT_EQ(Execute(L"!clear"), S_OK);
     EXPECT_EQ(Execute(L"!clear !show:selection"), E_FAIL);
@@ -166,7 +168,7 @@ TEST_F(RootObjectTest, ACityThatCannotBeOpenedIsExplainedAndTheNextOneOpens) {
         EXPECT_EQ(Execute(Quoted(path)), E_FAIL);
         EXPECT_THAT(shown, HasSubstr("Запуск программы невозможен.\n\n"));
         EXPECT_THAT(shown, HasSubstr(reason));
-        EXPECT_FALSE(app.HasFrames());
+        EXPECT_FALSE(frames.HasFrames());
         Close(Open(town));
     }
 }

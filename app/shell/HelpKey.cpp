@@ -2,6 +2,7 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/OpenFrames.h"
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
@@ -22,7 +23,7 @@ std::shared_ptr<CHelpSvc> GetHelpWithoutCity() {
 
 } // namespace
 
-bool TakeHelpKey(const MSG& message, std::span<CommonFrame* const> frames) {
+bool TakeHelpKey(const MSG& message) {
     const bool isHelpKey = message.message == WM_KEYDOWN && message.wParam == VK_F1;
     // An open menu and a drag have the mouse, and then the keys are theirs.
     if (!isHelpKey || GetCapture() || IsKeyHeld(VK_CONTROL) || IsKeyHeld(VK_SHIFT))
@@ -35,6 +36,7 @@ bool TakeHelpKey(const MSG& message, std::span<CommonFrame* const> frames) {
             SendMessageW(window, WM_GETHELPPAGE, 0, reinterpret_cast<LPARAM>(&page));
         top = window;
     }
+    const auto frames = OpenFrames::Instance().GetFrames();
     const auto frame = std::ranges::find(frames, top, &CommonFrame::Handle);
     // A dialog without an owner may have its page too.
     const bool hasFrame = frame != frames.end();

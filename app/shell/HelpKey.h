@@ -2,11 +2,7 @@
 
 #include "platform/windows/Messages.h"
 
-#include <span>
-
-class CommonFrame;
-
 /// Opens the help for F1 in a frame's window, in its dialogs too, at the page that tells of the window; also in a
 /// dialog without an owner that has such a page. False for anything else, and when there is no such page while the
 /// frame's own shortcuts work.
-bool TakeHelpKey(const MSG& message, std::span<CommonFrame* const> frames);
+bool TakeHelpKey(const MSG& message);

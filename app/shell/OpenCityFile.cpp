@@ -1,9 +1,14 @@
 #include "app/shell/OpenCityFile.h"
 
-#include "app/shell/cities/OpenCity.h"
+#include "api/host/BaseCollection.h"
+#include "api/util/ApiCall.h"
+#include "app/shell/cities/KnownCities.h"
 #include "app/shell/start/StartMessages.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
 #include "platform/windows/FileDialog.h"
 #include "strings/OptionsText.h"
 
@@ -29,10 +34,19 @@ bool OpenCityFile(HWND owner) try {
     if (path.empty())
         return false;
     if (const auto base = FindCity(path))
-        return static_cast<bool>(OpenCity(base));
+        return static_cast<bool>(ShowCity(base));
     ShowCityNotFound(path);
     return false;
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"OpenCityFile") << "Can't open the city: " << error.what();
     return false;
+}
+
+void ReopenCity(BaseViewThreadContext& context) try {
+    const std::wstring path = context.GetCity().GetDataFile().path();
+    context.ReleaseFrame(false);
+    GetBaseCollection()->Refresh();
+    ShowCity(FindCity(path));
+} catch (const _com_error&) {
+    // The root object has told the user why.
 }

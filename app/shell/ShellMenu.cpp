@@ -1,9 +1,9 @@
 #include "app/shell/ShellMenu.h"
 
 #include "api/host/plugins/dialog/CPluginsDialog.h"
+#include "app/shell/RecentCities.h"
 #include "app/shell/VeskApp.h"
 #include "app/shell/cities/FileOpenBaseRibbonCmd.h"
-#include "app/shell/cities/RecentCities.h"
 #include "app/shell/options/VeskRuntimeOptionsDialog.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/connection/CConnectionOptionsDlg.h"
@@ -27,8 +27,8 @@ void EditGeneralSettings(BaseViewThreadContext& context) {
 
 void EditConnectionSettings(BaseViewThreadContext& context) {
     if (const VeskUtil::ConnectionOptions* options = context.GetConnectionOptions())
-        if (CConnectionOptionsDlg(*options).DoModal() == IDOK && VeskApp::Instance().HasUpdateClient())
-            VeskApp::Instance().GetUpdateClient()->RefreshPackagesCatalog();
+        if (CConnectionOptionsDlg(*options).DoModal() == IDOK && VeskApp::Instance().GetUpdates().HasUpdateClient())
+            VeskApp::Instance().GetUpdates().GetUpdateClient()->RefreshPackagesCatalog();
 }
 
 void ManagePlugins(BaseViewThreadContext& context) {

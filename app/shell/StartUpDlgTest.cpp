@@ -6,6 +6,7 @@
 #include "app/shell/startup/StartUpWindow.h"
 #include "app/shell/testing/SplashTest.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/StartUpProgress.h"
 #include "core/system/PostponedExec.h"
 #include "platform/windows/ComboBox.h"
@@ -182,7 +183,7 @@ struct StartUpRootTest : StartUpDlgTest {
             return {};
 
         std::wstring names;
-        app.ForEachBaseView([&](auto& open) { names += Ask(open.GetBaseReference(), &IBaseReference::get_Name); });
+        frames.ForEachBaseView([&](auto& open) { names += Ask(open.GetBaseReference(), &IBaseReference::get_Name); });
         return names;
     }
 
@@ -198,11 +199,12 @@ struct StartUpRootTest : StartUpDlgTest {
 
     void CloseFrames() {
         timer.reset();
-        app.ForEachBaseView([](BaseViewThreadContext& open) { open.ReleaseFrame(true); });
+        frames.ForEachBaseView([](BaseViewThreadContext& open) { open.ReleaseFrame(true); });
         app.RunUntilIdle();
     }
 
     VeskApp& app = VeskApp::Instance();
+    OpenFrames& frames = OpenFrames::Instance();
     const ComPtr<IVesk> root = CreateInternalRoot();
     std::unique_ptr<CallbackWindow> timer;
 };
@@ -230,7 +232,7 @@ TEST_F(StartUpRootTest, APictureClickedWhileLoadingOpensItsArticleOnTheUiThread)
     };
     ASSERT_EQ(Open(CopySampleTown("town.jqdat"), user), L"Ольховец");
 
-    const HWND article = app.GetMainFrame()->GetViewContext()->GetHelp()->GetWindow();
+    const HWND article = frames.GetMainFrame()->GetViewContext()->GetHelp()->GetWindow();
     EXPECT_TRUE(IsWindowVisible(article));
     EXPECT_EQ(GetWindowThreadProcessId(article, nullptr), GetCurrentThreadId());
 }

@@ -1,8 +1,8 @@
 #include "app/shell/Switches.h"
 
-#include "app/shell/VeskApp.h"
 #include "core/log/Config.h"
 #include "core/text/RussianCase.h"
+#include "ui/frame/VeskPaintManager.h"
 
 #include <atomic>
 
@@ -29,7 +29,9 @@ constexpr std::wstring_view kLogName = L"Log";
 constexpr std::wstring_view kLogPrefix = L"Log:";
 constexpr const wchar_t* kLogEverything = L"{*}";
 
-std::atomic<bool> noSkin, forceFeedback, separateMode;
+/// Whether the skin is settled, be it that there is none.
+std::atomic<bool> skinSettled;
+std::atomic<bool> forceFeedback, separateMode;
 
 } // namespace
 
@@ -58,12 +60,12 @@ void ApplySwitch(const GivenSwitch& given) {
 }
 
 void SetNoSkinSwitch() {
-    if (!VeskApp::Instance().IsSkinApplied())
-        noSkin = true;
+    skinSettled = true;
 }
 
-bool GetNoSkinSwitch() {
-    return noSkin;
+void ApplySkin() {
+    if (!skinSettled.exchange(true))
+        ApplyThemeToControls();
 }
 
 void SetForceFeedbackSwitch() {

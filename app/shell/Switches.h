@@ -32,9 +32,10 @@ void ApplySwitch(const GivenSwitch& given);
 
 // What has been switched on for the whole process. Nothing switches it off again.
 
-/// The standard controls keep the platform's colours. Too late once VeskApp::ApplySkin has run.
+/// The standard controls keep the platform's colours. Too late once ApplySkin has run.
 void SetNoSkinSwitch();
-bool GetNoSkinSwitch();
+/// Gives the theme's colours to the standard controls, unless that switch came first. Only the first call acts.
+void ApplySkin();
 
 /// Feedback is offered whatever the city's options say.
 void SetForceFeedbackSwitch();

@@ -1,40 +1,72 @@
 #include "app/shell/VeskApp.h"
 
-#include "api/host/BaseCollection.h"
-#include "api/idl/Bases.h"
-#include "api/util/ApiCall.h"
+#include "api/host/plugins/PluginModules.h"
+#include "api/host/server/VeskModule.h"
 #include "api/util/VeskMessageLoopImitation.h"
 #include "app/shell/HelpKey.h"
-#include "app/shell/Switches.h"
-#include "app/shell/cities/OpenCity.h"
-#include "app/shell/cities/RecentCities.h"
+#include "app/shell/start/CommandLineCities.h"
+#include "app/shell/start/InstallationWait.h"
 #include "app/shell/start/RunningInstance.h"
+#include "app/shell/start/StartArguments.h"
 #include "app/shell/start/StartMessages.h"
+#include "app/tray/Launch.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/OpenFrames.h"
+#include "app/view/ProgramIcon.h"
+#include "app/view/ProgramTray.h"
+#include "app/view/ReleaseLater.h"
 #include "app/view/busy/BusyIndicator.h"
-#include "app/view/options/RecentUsedBases.h"
 #include "city/City.h"
-#include "core/Exceptions.h"
 #include "core/log/Log.h"
+#include "core/system/SystemHelpers.h"
+#include "core/system/VersionInfo.h"
 #include "data/file/vesk_data_file.h"
-#include "map/ui/MapView.h"
+#include "platform/programs/SystemName.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/InputHook.h"
+#include "platform/windows/Session.h"
 #include "platform/windows/ThreadLoop.h"
-#include "ui/frame/VeskPaintManager.h"
-#include "ui/frame/ribbon/VeskMainRibbonBar.h"
-#include "ui/help/CHelpSvc.h"
+#include "platform/windows/WindowIcons.h"
+#include "stat/files/collectors/StatCollectorFactoryBase.h"
+#include "update/client/VeskUpdateClient.h"
 #include "update/client/VeskUpdateContext.h"
+#include "update/installer/Msiexec.h"
 
 #include <algorithm>
-#include <ranges>
+#include <cstdlib>
+
+using VeskLog::Log;
+using VeskLog::lvl;
 
 namespace {
 
-bool ShowsOpenCity(const CommonFrame* frame) {
-    return frame->GetViewContext() && !frame->IsClosing();
+constexpr int kExitBadCommandLine = 2;
+constexpr const wchar_t* kChannel = L"StartUp";
+constexpr const wchar_t* kSystemChannel = L"SysInfo";
+
+/// What whoever reads a user's log needs to know first.
+void LogSystem() try {
+    if (VeskLog::IsEnabled(lvl::INFO, kSystemChannel))
+        Log<lvl::INFO>(kSystemChannel) << "Vesk " << VeskCommon::CVersionInfo().FileVersionText() << " on "
+                                       << Platform::SystemName() << (UserHasAdminRights() ? ", administrator" : "");
+} catch (const std::exception&) {
+    // It only helps to read the log.
+}
+
+/// And so needs a display.
+bool IsForUser(const StartArguments& arguments) {
+    return !arguments.Has(Switch::Embedding) && !arguments.Has(Switch::InstallUpdates);
+}
+
+bool RegisterServer() {
+    if (SUCCEEDED(VeskModule::Instance().RegisterCOMServer()))
+        return true;
+    Log<lvl::ERROR>(kChannel) << "Can't register server";
+    if (!ShowSettingsTrouble())
+        ShowStartMessage(StartMessage::NotRegistered);
+    return false;
 }
 
 /// Whether the window is the frame, or lies in it or in a window that it owns.
@@ -50,6 +82,12 @@ bool RestsBelowDialog(const CommonFrame& frame) {
     return frame.IsClosing() || !IsWindowEnabled(frame.Handle());
 }
 
+bool PassToFrame(MSG& message) {
+    const auto frames = OpenFrames::Instance().GetFrames();
+    const auto frame = std::ranges::find_if(frames, [&](CommonFrame* each) { return BelongsTo(message.hwnd, *each); });
+    return frame != frames.end() && !RestsBelowDialog(**frame) && (*frame)->PreTranslateMessage(message);
+}
+
 /// A plug-in cannot put a filter into the loop, so its modeless dialogs get Tab, Enter and Escape here.
 bool PassKeyToDialog(const MSG& message) {
     if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST)
@@ -63,197 +101,171 @@ template <class Step>
 void Guarded(Step step) try {
     step();
 } catch (const std::exception& error) {
-    VeskLog::Log<VeskLog::lvl::ERROR>(L"VeskApp") << "Unhandled error in the message loop: " << error.what();
+    Log<lvl::ERROR>(L"VeskApp") << "Unhandled error in the message loop: " << error.what();
 } catch (...) {
     // A plug-in may throw anything.
-    VeskLog::Log<VeskLog::lvl::ERROR>(L"VeskApp") << "Unhandled error of an unknown type in the message loop";
+    Log<lvl::ERROR>(L"VeskApp") << "Unhandled error of an unknown type in the message loop";
 }
 
 } // namespace
 
 VeskApp& VeskApp::Instance() {
-    // Never destroyed: frames that end with the process still take themselves off its list.
+    // Never destroyed: what ends with the process may still ask for its updates.
     static VeskApp& app = *new VeskApp;
     return app;
 }
 
-void VeskApp::RegisterFrame(CommonFrame& frame) {
-    if (std::ranges::count(m_frames, &frame))
-        throw Tesvil::exception("frame already added");
-    m_frames.push_back(&frame);
-    if (frame.GetViewContext())
-        m_withoutCityData = m_closing = false;
-}
-
-void VeskApp::UnregisterFrame(CommonFrame& frame) {
-    if (std::erase(m_frames, &frame) && (HasFrames() || !m_endsWithLastFrame || !m_keptHelp.empty()))
-        m_closing = false;
-}
-
-bool VeskApp::HasOpenCity() const {
-    return std::ranges::any_of(m_frames, ShowsOpenCity);
-}
-
-void VeskApp::SetActiveFrame(CommonFrame& frame) {
-    if (std::erase(m_frames, &frame))
-        m_frames.push_back(&frame);
-}
-
-void VeskApp::OnFrameClosing(CommonFrame& closing) {
-    const auto staysOpen = [&](const CommonFrame* frame) { return frame != &closing && ShowsOpenCity(frame); };
-    if (std::ranges::count(m_frames, &closing) && std::ranges::none_of(m_frames, staysOpen))
-        m_closing = true;
-}
-
-void VeskApp::RequestExit() const {
-    ForEachFrame([](CommonFrame& frame) { PostMessageW(frame.Handle(), WM_CLOSE, 0, 0); });
-    for (const auto& help : m_keptHelp)
-        if (const HWND window = help->GetWindow())
-            PostMessageW(window, WM_CLOSE, 0, 0);
-}
-
-void VeskApp::BringMainFrameForward() const {
-    if (!BringRootWindowToFront())
-        return;
-    if (!HasFrames()) { // only a message or a dialog
-        SetForegroundWindow(GetActiveWindow());
-        return;
+std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words) {
+    const StartArguments arguments(words);
+    if (!arguments.unknownSwitch.empty()) {
+        ShowStartMessage(StartMessage::BadCommandLine, arguments.unknownSwitch);
+        return kExitBadCommandLine;
     }
-    const HWND frame = GetMainFrame()->Handle();
-    if (BaseViewThreadContext* context = GetMainFrame()->GetViewContext())
-        return context->Activate();
-    if (IsIconic(frame))
-        ShowWindow(frame, SW_RESTORE);
-    SetForegroundWindow(frame);
+    arguments.ApplySwitches();
+    LogSystem();
+
+    if (arguments.Has(Switch::UnregServer))
+        return SUCCEEDED(VeskModule::Instance().UnregisterCOMServer()) ? EXIT_SUCCESS : EXIT_FAILURE;
+    if (arguments.Has(Switch::RegServer))
+        return RegisterServer() ? EXIT_SUCCESS : EXIT_FAILURE;
+
+    SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
+    m_instance = std::make_shared<RunningInstance>(
+        [this](const std::vector<std::wstring>& forwarded) { m_cities->OnForwardedArguments(forwarded); },
+        IsForUser(arguments));
+    m_cities = std::make_shared<CommandLineCities>(*m_instance, m_updates, [this] { return RunTurns([] {}); });
+    if (const std::optional<int> exitCode = AwaitInstallation(words, arguments))
+        return exitCode;
+    return arguments.Has(Switch::Embedding) ? StartAsServer() : StartForUser(words, arguments);
 }
 
-void VeskApp::CloseAllFrames() {
-    m_endsWithLastFrame = true;
-    m_keptHelp.clear();
-    ForEachFrame([this](CommonFrame& frame) {
-        m_closing = true; // however many stay open for now
-        if (BaseViewThreadContext* context = frame.GetViewContext())
-            context->ReleaseFrame(true);
-        else
-            frame.Destroy();
-    });
-    m_closing = true;
+/// A process that was started meanwhile may have files of both versions.
+std::optional<int> VeskApp::AwaitInstallation(const std::vector<std::wstring>& words, const StartArguments& arguments) {
+    if (!RunningInstance::IsUpdateRunning())
+        return std::nullopt;
+    if (!WaitForInstallation(IsForUser(arguments) && HasUser()))
+        return EXIT_SUCCESS;
+    if (!IsInstalledProgram())
+        return std::nullopt;
+
+    std::wstring commandLine;
+    for (const std::wstring& word : WithAbsoluteCityPath(words))
+        commandLine += QuotedPath(word) + L' ';
+    return LaunchMainProgram(commandLine) ? EXIT_SUCCESS : EXIT_FAILURE;
+}
+
+std::optional<int> VeskApp::StartAsServer() {
+    RegisterServer();
+    const HRESULT served = m_instance->Serve();
+    if (served == CO_E_OBJISREG)
+        return EXIT_SUCCESS;
+    if (served != S_OK) {
+        Log<lvl::ERROR>(kChannel) << "Can't offer the root object: there is no session bus";
+        return EXIT_FAILURE;
+    }
+
+    // The marker window makes this the UI thread.
+    m_instance->GetRoot();
+    WatchForSessionEnd();
+    ExtStat::AddOSVersionRecord(Platform::SystemName());
+    return std::nullopt;
+}
+
+std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words, const StartArguments& arguments) {
+    if (arguments.Has(Switch::Separate))
+        SetSeparateMode();
+    Log<lvl::INFO>(kChannel) << (IsSeparateMode() ? "Run in separate mode" : "Normal run mode");
+    if (!IsSeparateMode() && !m_instance->Negotiate(WithAbsoluteCityPath(words)))
+        return EXIT_SUCCESS;
+
+    OpenFrames& frames = OpenFrames::Instance();
+    frames.EndProgramWithLast();
+    if (!arguments.Has(Switch::InstallUpdates)) { // shows nothing, and the end of the display would end it
+        if (!IsDisplayNamed() && !RequireUser())
+            return EXIT_FAILURE;
+        ConnectToDisplay();
+    }
+    WatchForSessionEnd();
+    RegisterServer();
+    ExtStat::AddOSVersionRecord(Platform::SystemName());
+
+    if (arguments.Has(Switch::NoUpdate)) {
+        Log<lvl::INFO>(kChannel) << "Update routines were disabled.";
+    } else {
+        m_updates.StartOldClientRemoval();
+        m_updates.CreateUpdateClient();
+    }
+    if (arguments.Has(Switch::InstallUpdates))
+        return StartUnattendedUpdate();
+
+    const HRESULT result = m_cities->PassCommandLineToRoot(arguments, false);
+    if (!frames.HasFrames() || (FAILED(result) && IsSeparateMode()))
+        return EXIT_FAILURE;
+    m_cities->ReopenCities();
+    ProgramTray::Instance().CreateTrayWindow();
+    if (m_updates.HasUpdateClient() && !frames.IsRunningWithoutCityData())
+        m_updates.RunUpdateClientAction(arguments.Has(Switch::ShowUpdates));
+    if (!RequireUser())
+        return EXIT_FAILURE;
+    if (IsSessionEnding()) // perhaps since before there was a window to hear of it
+        return EXIT_SUCCESS;
+    return std::nullopt;
+}
+
+std::optional<int> VeskApp::StartUnattendedUpdate() {
+    if (!m_updates.HasUpdateClient())
+        return EXIT_FAILURE;
+    OpenFrames::Instance().BeginUpdating();
+    m_updates.GetUpdateClient()->UpdateUnattended();
+    return std::nullopt;
+}
+
+int VeskApp::Run() {
+    while (RunUntilIdle() && (IsWanted() || Platform::HasWaitingHandlers()))
+        Platform::AwaitNews();
+    return EXIT_SUCCESS;
+}
+
+bool VeskApp::IsWanted() const {
+    OpenFrames& frames = OpenFrames::Instance();
+    const bool hasWindows = frames.HasWindows();
+    if (hasWindows)
+        frames.EndUpdating();
+    if (!frames.EndsProgramWithLast())
+        return m_instance->GoOnServing(hasWindows);
+    return hasWindows || frames.GetStage() == OpenFrames::Stage::Updating;
+}
+
+void VeskApp::ExitInstance() {
+    OpenFrames::Instance().CloseAll();
     DropReleased();
-}
-
-void VeskApp::ForEachFrame(const std::function<void(CommonFrame&)>& function) const {
-    for (CommonFrame* frame : std::vector(m_frames))
-        if (std::ranges::count(m_frames, frame))
-            function(*frame);
-}
-
-void VeskApp::ForEachBaseView(const std::function<void(BaseViewThreadContext&)>& function) const {
-    ForEachFrame([&](CommonFrame& frame) {
-        if (BaseViewThreadContext* context = frame.GetViewContext())
-            function(*context);
-    });
-}
-
-bool VeskApp::IsBaseOpen(const std::wstring& fullName) const {
-    bool isOpen = false;
-    ForEachBaseView([&](BaseViewThreadContext& context) {
-        VeskCore::IBaseReference* base = context.GetBaseReference();
-        isOpen |= base && Ask(base, &VeskCore::IBaseReference::get_FullName) == fullName;
-    });
-    return isOpen;
-}
-
-std::vector<std::wstring> VeskApp::GetOpenFiles() const {
-    std::vector<std::wstring> files;
-    ForEachBaseView([&](BaseViewThreadContext& context) { files.push_back(context.GetCity().GetDataFile().path()); });
-    return files;
-}
-
-void VeskApp::RefreshMaps() const {
-    ForEachBaseView([](BaseViewThreadContext& context) {
-        try {
-            context.GetMapView().RefreshMap();
-        } catch (const Tesvil::exception&) {
-            // It is opening or closing.
-        }
-    });
-}
-
-bool VeskApp::GetLastBaseViewFrameRect(RECT& rect) const {
-    for (const CommonFrame* frame : m_frames | std::views::reverse)
-        if (frame->GetViewContext())
-            return !IsIconic(frame->Handle()) && GetWindowRect(frame->Handle(), &rect);
-    return false;
+    SaveSettingsAtEnd();
+    const bool hadUpdateClient = m_updates.ShutDown();
+    ProgramTray::Instance().Remove();
+    m_cities.reset();
+    m_instance.reset();
+    BaseViewThreadContext::GetBusyIndicator().Stop();
+    if (hadUpdateClient && !IsSessionEnding())
+        m_restart.LaunchSuccessor();
+    // A view that has closed may still hold objects of its plug-ins.
+    DropReleased();
+    FreeModules(); // last, for a plug-in may crash as it goes
 }
 
 std::shared_ptr<void> VeskApp::MakeStartUpDlgGuard(HWND dialog) {
-    m_startUpDialog = dialog;
+    OpenFrames::Instance().KeepInFront(dialog);
     return {this, [](VeskApp* app) {
-                app->m_startUpDialog = nullptr;
+                OpenFrames::Instance().KeepInFront(nullptr);
                 if (app->m_instance)
                     app->m_instance->ResumePostponed();
             }};
 }
 
-bool VeskApp::BringRootWindowToFront() const {
-    if (!m_startUpDialog)
-        return true;
-    SetForegroundWindow(m_startUpDialog);
-    return false;
-}
-
-void VeskApp::KeepHelpWindow(std::shared_ptr<CHelpSvc> help) {
-    m_keptHelp.push_back(std::move(help));
-    // The user may read for long, and open a city meanwhile.
-    if (!HasFrames())
-        m_closing = false;
-}
-
-bool VeskApp::KeepsHelpWindow() {
-    std::erase_if(m_keptHelp, [](const auto& help) { return !help->GetWindow(); });
-    return !m_keptHelp.empty();
-}
-
-RecentUsedBases& VeskApp::GetRecentUsedBases() {
-    if (!m_recentUsedBases)
-        m_recentUsedBases = std::make_shared<RecentUsedBases>();
-    return *m_recentUsedBases;
-}
-
-void VeskApp::AddRecentCity(const std::wstring& path, const std::wstring& city) {
-    GetRecentUsedBases().Add(path);
-    RecentUsedBases::SetCity(path, city);
-    ForEachFrame([](CommonFrame& frame) {
-        if (ShowsOpenCity(&frame)) {
-            BaseViewThreadContext& context = *frame.GetViewContext();
-            ListRecentCities(context.GetMainRibbonBar().GetAppMenu(), context.GetBaseReference());
-        }
-    });
-}
-
-void VeskApp::ReopenCity(BaseViewThreadContext& context) try {
-    const std::wstring path = context.GetCity().GetDataFile().path();
-    context.ReleaseFrame(false);
-    GetBaseCollection()->Refresh();
-    OpenCity(FindCity(path));
-} catch (const _com_error&) {
-    // The root object has told the user why.
-}
-
-BusyIndicator& VeskApp::GetBusyIndicator() {
-    // Never destroyed: ExitInstance ends its thread, while the windows still work.
-    static BusyIndicator& indicator = *new BusyIndicator;
-    return indicator;
-}
-
-void VeskApp::ApplySkin() {
-    if (!std::exchange(m_skinApplied, true) && !GetNoSkinSwitch())
-        ApplyThemeToControls();
-}
+// The message loop
 
 bool VeskApp::RunUntilIdle() {
     bool goesOn = true;
-    Guarded([&] { goesOn = RunTurns([this] { DropReleased(); }); });
+    Guarded([&] { goesOn = RunTurns(DropReleased); });
     return goesOn;
 }
 
@@ -261,9 +273,9 @@ bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
     Platform::SetThreadLoop({.handle = [this](MSG& message) { Guarded([&] { Dispatch(message); }); },
                              .onIdle = [this] { return OnIdle(); }});
     // The loops of dialogs leave no key to Dispatch.
-    const InputHook helpKey([this](const MSG& message) {
+    const InputHook helpKey([](const MSG& message) {
         bool taken = false;
-        Guarded([&] { taken = TakeHelpKey(message, m_frames); });
+        Guarded([&] { taken = TakeHelpKey(message); });
         return taken;
     });
     return Platform::RunLoopUntilIdle(afterEach);
@@ -271,46 +283,27 @@ bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
 
 void VeskApp::Dispatch(MSG& message) {
     // What a handler reads must not be another file's.
-    for (const CommonFrame* frame : m_frames)
+    for (const CommonFrame* frame : OpenFrames::Instance().GetFrames())
         if (BaseViewThreadContext* context = frame->GetViewContext())
             context->GetCity().GetDataFile().is_intact();
     if (!message.hwnd)
-        OnUpdateMessage(message.message);
-    if (PreTranslateMessage(message) || PassKeyToDialog(message))
+        m_updates.OnThreadMessage(message.message);
+    if (PassToFrame(message) || PassKeyToDialog(message))
         return;
     TranslateMessage(&message);
     DispatchMessageW(&message);
 }
 
-bool VeskApp::PreTranslateMessage(MSG& message) {
-    const auto frame =
-        std::ranges::find_if(m_frames, [&](CommonFrame* each) { return BelongsTo(message.hwnd, *each); });
-    return frame != m_frames.end() && !RestsBelowDialog(**frame) && (*frame)->PreTranslateMessage(message);
-}
-
 bool VeskApp::OnIdle() {
-    if (!m_closing) // the end has a question of its own
+    if (!OpenFrames::Instance().IsClosing()) // the end has a question of its own
         ShowSettingsTrouble();
     bool more = false;
-    if (const VeskUpdateContext* updates = GetUpdateContext())
+    if (const VeskUpdateContext* updates = m_updates.GetUpdateContext())
         more = updates->GetMessageLoopImitation().OnIdle();
-    ForEachFrame([&](CommonFrame& frame) {
+    OpenFrames::Instance().ForEachFrame([&](CommonFrame& frame) {
         if (!RestsBelowDialog(frame))
             Guarded([&] { more |= frame.OnFrameIdle(); });
     });
-    if (m_offersRestart && IsTimeToOfferRestart()) {
-        m_offersRestart = false;
-        RequestCloseForUpdate();
-    }
+    m_restart.OnIdle();
     return more;
-}
-
-void VeskApp::ReleaseLater(std::shared_ptr<void> object) {
-    m_released.push_back(std::move(object));
-}
-
-void VeskApp::DropReleased() {
-    // A destructor may hand in more.
-    while (!m_released.empty())
-        std::exchange(m_released, {}).clear();
 }

@@ -5,14 +5,16 @@
 #include "api/idl/Criteria.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
+#include "app/shell/RecentCities.h"
 #include "app/shell/ShutDownDlg.h"
-#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
+#include "app/view/ReleaseLater.h"
 #include "app/view/SearchPreparation.h"
 #include "app/view/StartUpProgress.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
+#include "app/view/busy/BusyIndicator.h"
 #include "app/view/connection/ConnectionOptionsContext.h"
 #include "app/view/options/FramePlacement.h"
 #include "app/view/options/RuntimeOptions.h"
@@ -105,7 +107,9 @@ BaseViewThreadContext::~BaseViewThreadContext() {
 }
 
 BusyIndicator& BaseViewThreadContext::GetBusyIndicator() {
-    return VeskApp::GetBusyIndicator();
+    // Never destroyed: VeskApp::ExitInstance ends its thread, while the windows still work.
+    static BusyIndicator& indicator = *new BusyIndicator;
+    return indicator;
 }
 
 DirectoryCollection& BaseViewThreadContext::GetDirectoryCollection() {
@@ -217,11 +221,10 @@ void BaseViewThreadContext::ReleaseFrame(bool cancelled) {
 void BaseViewThreadContext::OnFrameDestroying() {
     // The root lets go of the context while the frame and its children are still on the stack.
     if (auto self = weak_from_this().lock())
-        VeskApp::Instance().ReleaseLater(std::move(self));
+        ReleaseLater(std::move(self));
     // A city that failed to open must not be the one that the next start tries first.
     if (m_baseReference && m_wasShown)
-        VeskApp::Instance().AddRecentCity(m_city->GetDataFile().path(),
-                                          Ask(m_baseReference, &VeskCore::IBaseReference::get_FullName));
+        AddRecentCity(m_city->GetDataFile().path(), Ask(m_baseReference, &VeskCore::IBaseReference::get_FullName));
     if (m_root)
         m_root->ViewClosing(m_baseReference.Get());
     if (m_feedbackRepository)

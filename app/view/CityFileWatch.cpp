@@ -1,7 +1,7 @@
 #include "app/view/CityFileWatch.h"
 
+#include "app/shell/OpenCityFile.h"
 #include "app/shell/OwnUpdates.h"
-#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/file/UniqueHandle.h"
@@ -172,7 +172,7 @@ void CityFileWatch::Reopen() {
     do {
         const WaitCursor waiting;
         if (IsWholeCity(m_context.GetCity().GetDataFile().path()))
-            return VeskApp::Instance().ReopenCity(m_context);
+            return ReopenCity(m_context);
     } while (WantsToReopen(CityFileText::kNotWhole));
 }
 

@@ -1,34 +1,34 @@
 #include "app/view/CommonFrame.h"
 
-#include "app/shell/VeskApp.h"
+#include "app/view/OpenFrames.h"
 
 CommonFrame::~CommonFrame() {
-    VeskApp::Instance().UnregisterFrame(*this);
+    OpenFrames::Instance().UnregisterFrame(*this);
 }
 
 LRESULT CommonFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    VeskApp& app = VeskApp::Instance();
+    OpenFrames& frames = OpenFrames::Instance();
     switch (message) {
     case WM_ACTIVATE:
         if (m_closing)
             return 0;
         if (LOWORD(wParam) == WA_INACTIVE)
             break;
-        if (!app.BringRootWindowToFront())
+        if (!frames.BringRootWindowToFront())
             return 0;
-        app.SetActiveFrame(*this);
+        frames.SetActiveFrame(*this);
         break;
 
     case WM_CLOSE:
         if (!std::exchange(m_closing, true)) {
-            app.OnFrameClosing(*this);
+            frames.OnFrameClosing(*this);
             Destroy();
         }
         return 0;
 
     case WM_DESTROY:
         m_closing = true;
-        app.UnregisterFrame(*this);
+        frames.UnregisterFrame(*this);
         break;
     }
     return WindowObject::OnMessage(message, wParam, lParam);

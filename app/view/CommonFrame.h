@@ -4,12 +4,12 @@
 
 class BaseViewThreadContext;
 
-/// The base of the program's top-level frames: what the application's message loop calls, and what it is told.
+/// The base of the program's top-level frames: what the application's message loop calls, and what OpenFrames is told.
 ///
 /// A derived frame passes every message that it does not consume on to OnMessage, and these always:
-///   WM_ACTIVATE   makes it the application's active frame, or brings the start-up dialog forward instead
-///   WM_CLOSE      tells the application that a frame is closing, and destroys the window
-///   WM_DESTROY    last, after its own work: takes it off the application's list
+///   WM_ACTIVATE   makes it the active frame, or brings the start-up dialog forward instead
+///   WM_CLOSE      tells that the frame is closing, and destroys the window
+///   WM_DESTROY    last, after its own work: takes it off the list
 class CommonFrame : public WindowObject {
 public:
     ~CommonFrame() override;
@@ -19,6 +19,8 @@ public:
 
     /// The city that the frame shows, if it shows one.
     virtual BaseViewThreadContext* GetViewContext() const { return nullptr; }
+    /// One that isn't about to close.
+    bool ShowsOpenCity() const { return GetViewContext() && !m_closing; }
 
     /// Sees each posted message for the frame, its children and the windows it owns; true keeps it from being
     /// dispatched.

@@ -6,8 +6,8 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/Contexts.h"
 #include "api/util/values/Geometry.h"
-#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "city/City.h"
 #include "city/HouseHeightProvider.h"
@@ -293,7 +293,7 @@ void MapView::SelectDefaultTool(bool focus) {
 }
 
 void MapView::FocusIfActive() {
-    if (Handle() && m_context.GetFrame() == VeskApp::Instance().GetMainFrame())
+    if (Handle() && m_context.GetFrame() == OpenFrames::Instance().GetMainFrame())
         SetFocus(Handle());
 }
 

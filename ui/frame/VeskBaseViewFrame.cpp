@@ -5,6 +5,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
+#include "app/view/ProgramTray.h"
 #include "app/view/StartUpProgress.h"
 #include "app/view/options/FramePlacement.h"
 #include "app/view/options/RuntimeOptions.h"
@@ -232,9 +233,9 @@ LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         }
         return 0;
     case WM_CLOSE:
-        if (!VeskApp::IsCloseForUpdate(wParam, lParam))
+        if (!RestartForUpdate::IsCloseForUpdate(wParam, lParam))
             break;
-        VeskApp::Instance().AskToCloseForUpdate(*this);
+        VeskApp::Instance().GetRestart().AskToCloseForUpdate(*this);
         return 0;
     case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); break;
     case WM_SHOWWINDOW:
@@ -278,7 +279,7 @@ void VeskBaseViewFrame::OnSize(UINT type) {
         RememberPlacement();
         if (GetActiveWindow() == Handle()) // the desktop may have activated it while it was still minimised
             OnActivate(true);
-    } else if (VeskApp::Instance().HidesMinimizedFrames())
+    } else if (ProgramTray::Instance().HidesMinimizedFrames())
         ShowWindow(Handle(), SW_HIDE);
 }
 

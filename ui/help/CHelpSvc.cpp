@@ -1,6 +1,6 @@
 #include "ui/help/CHelpSvc.h"
 
-#include "app/shell/VeskApp.h"
+#include "app/view/OpenFrames.h"
 #include "chm/ChmFile.h"
 #include "core/file/FileRead.h"
 #include "core/system/Module.h"
@@ -88,7 +88,7 @@ bool CHelpSvc::Show(const std::wstring& topic, std::shared_ptr<const std::string
 
 void CHelpSvc::KeepHelpWindow() {
     if (GetWindow())
-        VeskApp::Instance().KeepHelpWindow(shared_from_this());
+        OpenFrames::Instance().KeepHelpWindow(shared_from_this());
 }
 
 HWND CHelpSvc::GetWindow() const {

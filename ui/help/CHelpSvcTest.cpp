@@ -1,6 +1,5 @@
 #include "ui/help/CHelpSvc.h"
 
-#include "app/shell/VeskApp.h"
 #include "chm/ChmWriter.h"
 #include "core/text/Conversion.h"
 #include "platform/html/HtmlCheck.h"

@@ -1,4 +1,6 @@
+#include "app/shell/Switches.h"
 #include "app/shell/VeskApp.h"
+#include "app/view/OpenFrames.h"
 #include "core/text/Counts.h"
 #include "platform/drawing/raster/Letters.h"
 #include "platform/windows/Cursors.h"
@@ -30,10 +32,10 @@ class UpdateCentre : public testing::Test {
 protected:
     UpdateCentre() {
         Platform::StartRecordingLetters();
-        VeskApp::Instance().ApplySkin();
+        ApplySkin();
         ClearStore();
         UseServer(m_server.Url());
-        m_client = std::make_unique<VeskUpdateClient>();
+        m_client = std::make_unique<VeskUpdateClient>([](bool) {});
         InstallSample(kFirstIssue);
     }
 
@@ -216,12 +218,12 @@ TEST_F(UpdateCentre, ClosesOnlyFromTheListAndRemembersItsPlace) {
     m_drive.CloseWindow(m_frame->Handle());
     EXPECT_TRUE(m_frame->IsMainPageVisible());
     EXPECT_EQ(m_stops, 1);
-    EXPECT_FALSE(VeskApp::Instance().IsClosing());
+    EXPECT_FALSE(OpenFrames::Instance().IsClosing());
 
     const std::string place = "left at " + std::to_string(m_position.value().x);
     m_drive.CloseWindow(m_frame->Handle());
     EXPECT_THAT(m_events, ElementsAre(place, place, "closed"));
-    EXPECT_FALSE(m_frame->Handle() || VeskApp::Instance().HasFrames());
+    EXPECT_FALSE(m_frame->Handle() || OpenFrames::Instance().HasFrames());
 }
 
 } // namespace

@@ -1,7 +1,8 @@
 #include "update/centre/VeskUpdateFrame.h"
 
 #include "api/util/VeskMessageLoopImitation.h"
-#include "app/shell/VeskApp.h"
+#include "app/view/OpenFrames.h"
+#include "app/view/ProgramTray.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Desktop.h"
@@ -20,7 +21,7 @@ constexpr int kSmallIcon = 1092;
 /// In the middle of the city's frame, or else of the screen.
 POINT ChoosePosition(const RECT& frame) {
     RECT base{};
-    if (!VeskApp::Instance().GetLastBaseViewFrameRect(base))
+    if (!OpenFrames::Instance().GetLastBaseViewFrameRect(base))
         SystemParametersInfoW(SPI_GETWORKAREA, 0, &base, 0);
     return {base.left + (Width(base) - Width(frame)) / 2, base.top + (Height(base) - Height(frame)) / 2};
 }
@@ -39,7 +40,7 @@ bool VeskUpdateFrame::CreateAndShow(std::optional<POINT>& position) {
     constexpr DWORD kStyle = WS_OVERLAPPEDWINDOW & ~(WS_MAXIMIZEBOX | WS_THICKFRAME);
     if (!Create({.text = LoadStringResource(UpdateCentreText::kTitle), .style = kStyle | WS_CLIPCHILDREN}))
         return false;
-    VeskApp::Instance().RegisterFrame(*this);
+    OpenFrames::Instance().RegisterFrame(*this);
     for (const auto& [kind, icon] : {std::pair{ICON_SMALL, kSmallIcon}, std::pair{ICON_BIG, kLargeIcon}})
         SendMessageW(Handle(), WM_SETICON, kind, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, icon)));
     if (!m_view->CreateIn(Handle()))
@@ -83,7 +84,7 @@ LRESULT VeskUpdateFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SIZE:
         if (wParam != SIZE_MINIMIZED)
             MoveWindowTo(m_view->Handle(), ClientRectOf(Handle()));
-        else if (VeskApp::Instance().HidesMinimizedFrames())
+        else if (ProgramTray::Instance().HidesMinimizedFrames())
             ShowWindow(Handle(), SW_HIDE);
         return 0;
 

@@ -1,6 +1,6 @@
 #include "update/centre/VeskUpdateMainView.h"
 
-#include "app/shell/VeskApp.h"
+#include "app/view/ProgramTray.h"
 #include "core/drawing/WindowPainting.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
@@ -77,7 +77,8 @@ bool VeskUpdateMainView::IsMainDialogVisible() const {
 void VeskUpdateMainView::SwitchPage(Page page, bool activate) {
     if (page == Page::Main) {
         LeaveDownloadPage();
-        VeskApp::Instance().CreateTrayWindow(/*refreshCatalogue*/ true);
+        ProgramTray::Instance().CreateTrayWindow();
+        m_context.GetEngine().GetPackagesCatalog()->Refresh();
         m_mainDialog->ShowPage();
         return ShowPage(*m_mainDialog, m_mainDialog->GetInitialRect(), activate);
     }

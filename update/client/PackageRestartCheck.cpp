@@ -1,9 +1,9 @@
 #include "update/client/PackageRestartCheck.h"
 
 #include "api/host/PluginManagerImpl.h"
-#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CityFileWatch.h"
+#include "app/view/OpenFrames.h"
 #include "update/engine/InfoFilesSnapshot.h"
 #include "update/packages/PackageCategory.h"
 
@@ -13,14 +13,14 @@ namespace {
 
 bool HasReplacedOpenCity() {
     bool hasReplaced = false;
-    VeskApp::Instance().ForEachBaseView(
+    OpenFrames::Instance().ForEachBaseView(
         [&](BaseViewThreadContext& view) { hasReplaced |= view.GetFileWatch().TakeOwnIssue(); });
     return hasReplaced;
 }
 
 bool IsDisabled(const std::wstring& plugin) {
     bool isDisabled = false;
-    VeskApp::Instance().ForEachBaseView([&](BaseViewThreadContext& view) {
+    OpenFrames::Instance().ForEachBaseView([&](BaseViewThreadContext& view) {
         PluginManagerImpl* plugins = view.GetPluginManagerImpl();
         isDisabled |= plugins && plugins->IsNamedPluginDisabled(plugin);
     });

@@ -7,6 +7,7 @@
 #include "api/util/ApiCall.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/OpenFrames.h"
 #include "platform/windows/TestDrive.h"
 #include "testing/TestFiles.h"
 #include "update/engine/IPackagesInfoStorage.h"
@@ -47,8 +48,8 @@ protected:
     }
 
     void CloseTown() {
-        app.ForEachBaseView([](BaseViewThreadContext& view) { view.ReleaseFrame(true); });
-        app.RunUntilIdle();
+        OpenFrames::Instance().ForEachBaseView([](BaseViewThreadContext& view) { view.ReleaseFrame(true); });
+        VeskApp::Instance().RunUntilIdle();
     }
 
     bool NeedsRestart(const std::string& fullName) {
@@ -61,7 +62,6 @@ protected:
     const std::filesystem::path town = Testing::ScratchFolder() / "town.jqdat";
     TestDrive drive;
     UpdateUtil::UpdateUtilContext engine{{}, {}};
-    VeskApp& app = VeskApp::Instance();
     const ComPtr<IVesk> root = CreateInternalRoot();
 };
 
@@ -83,7 +83,7 @@ TEST_F(PackageRestartCheckTest, APluginNeedsOneUnlessTheUserHasDisabledIt) {
         "<vesk_plugin_info><module_com progid='none'/><tag>walks</tag><name>Прогулки</name></vesk_plugin_info>";
     const std::wstring path = AnsiToWide(Testing::WriteScratchFile("Plugins/walks.jqxpi", descriptor).native());
     PluginManagerImpl* plugins = nullptr;
-    app.ForEachBaseView([&](BaseViewThreadContext& view) { plugins = view.GetPluginManagerImpl(); });
+    OpenFrames::Instance().ForEachBaseView([&](BaseViewThreadContext& view) { plugins = view.GetPluginManagerImpl(); });
     ASSERT_TRUE(plugins);
     plugins->LoadPlugins(AnsiToWide((Testing::ScratchFolder() / "Plugins").native()));
 

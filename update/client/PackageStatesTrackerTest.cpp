@@ -33,7 +33,7 @@ protected:
         Testing::InstallSample(kFirstIssue);
         Testing::UseServer(server.Url());
 
-        client = std::make_unique<VeskUpdateClient>();
+        client = std::make_unique<VeskUpdateClient>([](bool) {});
         Engine().Start();
         Catalogue().Synchronize(/*force*/ true);
         EXPECT_TRUE(Testing::Eventually([&] { return Deliver(), Catalogue().GetSnapshot()->HasUpdates(); }));

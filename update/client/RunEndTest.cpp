@@ -1,7 +1,9 @@
 #include "update/client/RunEnd.h"
 
+#include "app/shell/Switches.h"
 #include "app/shell/VeskApp.h"
 #include "app/tray/TrayWindow.h"
+#include "app/view/ProgramTray.h"
 #include "core/text/Replace.h"
 #include "platform/drawing/raster/Letters.h"
 #include "platform/system/Errors.h"
@@ -62,8 +64,8 @@ public:
         MakeInstaller();
         Lie(end);
 
-        VeskApp::Instance().CreateTrayWindow();
-        m_client.emplace();
+        ProgramTray::Instance().CreateTrayWindow();
+        m_client.emplace([this](bool isWanted) { m_restartOffers.push_back(isWanted); });
         m_client->UpdateUnattended();
     }
 
@@ -101,6 +103,9 @@ public:
         m_drive.Click(m_balloon);
         Look();
     }
+
+    /// Whether each was wanted by the user.
+    const std::vector<bool>& GetRestartOffers() const { return m_restartOffers; }
 
     bool HasInstalled(const std::string& fullName) {
         Look();
@@ -146,6 +151,7 @@ private:
     UpdateServer m_server{UpdateServer::SampleTree(2), 2};
     TestDrive m_drive;
     std::optional<VeskUpdateClient> m_client;
+    std::vector<bool> m_restartOffers;
     POINT m_balloon{};
 };
 
@@ -182,7 +188,7 @@ TEST(EndOfAnUpdate, IsToldOnceWithItsReasonsAndAClickTriesAgain) {
     MakeRoomForInstaller();
     InFreshProcess([] {
         Platform::StartRecordingLetters();
-        VeskApp::Instance().ApplySkin();
+        ApplySkin();
         for (const End& end : MakeEnds()) {
             Program program(end);
             EXPECT_EQ(program.AwaitBalloon(), end.balloon);
@@ -190,6 +196,7 @@ TEST(EndOfAnUpdate, IsToldOnceWithItsReasonsAndAClickTriesAgain) {
             program.ClickBalloon();
             EXPECT_EQ(program.FindBalloon(), L"") << "a second one";
             const bool restarts = end.balloon.ends_with(L"перезапустите Velm: щёлкните здесь.");
+            EXPECT_TRUE(!restarts || program.GetRestartOffers() == std::vector({false, true}));
             EXPECT_TRUE(restarts || (program.AwaitInstallation(kSecondIssue) && program.AwaitInstallation(kWalks)));
         }
     });

@@ -1,8 +1,8 @@
 #include "update/client/TrayNotificationManager.h"
 
-#include "app/shell/VeskApp.h"
 #include "app/tray/TrayWindow.h"
 #include "app/view/ProgramIcon.h"
+#include "app/view/ProgramTray.h"
 #include "core/text/StringResource.h"
 #include "strings/UpdateText.h"
 #include "update/client/ProxyLogin.h"
@@ -57,7 +57,7 @@ TrayNotificationManager::Look TrayNotificationManager::LookOf(SynchronizeType st
 }
 
 void TrayNotificationManager::Show(const Look& look) {
-    if (TrayWindow* tray = VeskApp::Instance().GetTrayWindow()) {
+    if (TrayWindow* tray = ProgramTray::Instance().GetTrayWindow()) {
         tray->SetIcon(nullptr, look.icon);
         tray->SetTooltip(look.tooltip);
     }
@@ -76,8 +76,8 @@ void TrayNotificationManager::TellOfEnd(const RunEnd& end) {
     ShowSynchronizeState();
     TrayNotificationActions::Answers answers = end.GetLeftOut().empty() ? m_actions.installed : m_actions.failed;
     if (end.needsRestart) {
-        answers.onClick = [] { VeskApp::Instance().OfferRestart(/*isWanted*/ true); };
-        VeskApp::Instance().OfferRestart(/*isWanted*/ m_isUserLooking());
+        answers.onClick = std::bind_front(m_actions.offerRestart, /*isWanted*/ true);
+        m_actions.offerRestart(/*isWanted*/ m_isUserLooking());
     }
     // Of a login that the proxy wants, the user has heard already.
     const bool isTold = !end.HasNews() && m_context.GetProxyLogin().IsQuestionOpen();
@@ -88,7 +88,7 @@ void TrayNotificationManager::TellOfEnd(const RunEnd& end) {
 }
 
 void TrayNotificationManager::LeaveToNotifier(RunEnd end) {
-    const bool isUntold = !VeskApp::Instance().GetTrayWindow() && !end.isStopped && !end.GetLeftOut().empty();
+    const bool isUntold = !ProgramTray::Instance().GetTrayWindow() && !end.isStopped && !end.GetLeftOut().empty();
     end.needsRestart = false; // by then another process runs
     RegistryHelper::StoreUntoldEnd(isUntold ? end.GetText() : std::wstring());
 }
@@ -111,7 +111,7 @@ std::function<void()> TrayNotificationManager::WhileAlive(std::function<void()> 
 
 bool TrayNotificationManager::ShowBalloon(const std::wstring& title, const std::wstring& text,
                                           const TrayNotificationActions::Answers& answers) const {
-    TrayWindow* tray = VeskApp::Instance().GetTrayWindow();
+    TrayWindow* tray = ProgramTray::Instance().GetTrayWindow();
     if (!tray || m_isUserLooking() || !RegistryHelper::IsNotificationWanted())
         return false;
     tray->ShowBalloon({title, text, WhileAlive(answers.onClick), WhileAlive(answers.onTimeout), kBalloonTime});

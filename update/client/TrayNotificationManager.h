@@ -22,6 +22,8 @@ struct TrayNotificationActions {
     Answers failed; ///< The click tries again.
     Answers question;
     Answers proxyLogin;
+    /// What has been installed needs the program to start anew. The user may have asked for that.
+    std::function<void(bool isWanted)> offerRestart;
 };
 
 /// Shows in the program's tray icon how the updates stand, and tells of news by balloons, unless the user looks at the

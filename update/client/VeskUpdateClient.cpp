@@ -1,7 +1,9 @@
 #include "update/client/VeskUpdateClient.h"
 
 #include "api/host/BaseCollection.h"
-#include "app/shell/VeskApp.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/OpenFrames.h"
+#include "app/view/ReleaseLater.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
 #include "app/view/connection/ConnectionOptionsContext.h"
 #include "core/Exceptions.h"
@@ -34,7 +36,7 @@ constexpr wchar_t kChannel[] = L"UpdateClient";
 /// After that a run without windows ends, if it has nothing to do: somebody else had the update lock.
 constexpr UINT kPatienceWithoutWork = 30'000;
 
-void Tell(VeskApp::ThreadMessage message) {
+void Tell(VeskUpdateClient::ThreadMessage message) {
     PostThreadMessageW(GetCurrentThreadId(), message, 0, 0);
 }
 
@@ -55,7 +57,8 @@ ErrorCallbacks LogErrors() {
 
 class VeskUpdateClient::Impl {
 public:
-    explicit Impl(VeskUpdateClient& client) : m_client(client) {}
+    Impl(VeskUpdateClient& client, RestartOffer offerRestart)
+        : m_client(client), m_offerRestart(std::move(offerRestart)) {}
     ~Impl() { ReleaseEngine(); }
 
     void Initialize();
@@ -70,7 +73,7 @@ public:
     void StopRun();
     bool RunsByItself() const {
         return m_isAutomatic && m_context->IsBusy() && m_context->GetRun().GetState() != UpdateRun::State::Asking &&
-               VeskApp::Instance().HasOpenCity();
+               OpenFrames::Instance().HasOpenCity();
     }
 
     IPackagesInfoStorage& Catalogue() const { return *m_engine->GetPackagesCatalog(); }
@@ -107,6 +110,7 @@ private:
     void OnUpdateFrameClosed();
 
     VeskUpdateClient& m_client;
+    const RestartOffer m_offerRestart;
     std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;
     std::shared_ptr<ConnectionOptions> m_connectionOptions;
     std::vector<Connection> m_connections;
@@ -175,7 +179,8 @@ void VeskUpdateClient::Impl::MakeTrayNotifier() {
                                 .installed = {show(false, false), leave},
                                 .failed = {[this] { TryAgain(); }, leave},
                                 .question = {show(true, false), [] {}},
-                                .proxyLogin = {show(false, false), [] {}}});
+                                .proxyLogin = {show(false, false), [] {}},
+                                .offerRestart = m_offerRestart});
 }
 
 void VeskUpdateClient::Impl::Start() {
@@ -226,19 +231,19 @@ void VeskUpdateClient::Impl::CreateUpdateFrame() {
 
 void VeskUpdateClient::Impl::OnUpdateFrameClosed() {
     m_closedFrame = std::move(m_frame);
-    VeskApp::Instance().ReleaseLater({nullptr, [client = std::weak_ptr(m_lifetime)](void*) {
-                                          if (const auto self = client.lock())
-                                              self->m_closedFrame.reset();
-                                      }});
+    ReleaseLater({nullptr, [client = std::weak_ptr(m_lifetime)](void*) {
+                      if (const auto self = client.lock())
+                          self->m_closedFrame.reset();
+                  }});
     if (RegistryHelper::IsManualUpdateMode())
-        return Tell(VeskApp::kShutDownUpdates);
+        return Tell(kShutDownUpdates);
 
     if (!RunsByItself())
         m_context->GetRun().Stop();
     // Before the engine tells of the end: nobody need hear of packages that are on their way.
     m_context->Post([this] {
         // An automatic update that was due waited for the centre to be closed.
-        if (VeskApp::Instance().HasOpenCity() && m_lastEnd.packages.empty())
+        if (OpenFrames::Instance().HasOpenCity() && m_lastEnd.packages.empty())
             OnCatalogueChanged();
     });
     Catalogue().CancelSynchronize();
@@ -317,7 +322,7 @@ void VeskUpdateClient::Impl::OnRunEnded(const RunEnd& end) {
 
 void VeskUpdateClient::Impl::Leave() {
     if (!m_frame || IsFrameVisible())
-        Tell(VeskApp::kQuitWithoutFrames);
+        Tell(kQuitWithoutFrames);
     else
         m_context->Post([this] {
             if (m_frame)
@@ -342,9 +347,9 @@ void VeskUpdateClient::Impl::OnCatalogueChanged() {
 }
 
 void VeskUpdateClient::Impl::OnPackagesChange() {
-    if (!VeskApp::Instance().HasOpenCity())
+    if (!OpenFrames::Instance().HasOpenCity())
         return;
-    const ScopedBusyIndicatorPause pause(VeskApp::GetBusyIndicator());
+    const ScopedBusyIndicatorPause pause(BaseViewThreadContext::GetBusyIndicator());
     GetBaseCollection()->Refresh();
 }
 
@@ -362,10 +367,11 @@ void VeskUpdateClient::Impl::EndWithoutWork() const {
     const bool isWorking =
         m_context && (m_context->IsBusy() || Catalogue().GetSynchronizeState() == SynchronizeWithServer);
     if (!isWorking)
-        Tell(VeskApp::kQuitWithoutFrames);
+        Tell(kQuitWithoutFrames);
 }
 
-VeskUpdateClient::VeskUpdateClient() : m_impl(std::make_unique<Impl>(*this)) {
+VeskUpdateClient::VeskUpdateClient(RestartOffer offerRestart)
+    : m_impl(std::make_unique<Impl>(*this, std::move(offerRestart))) {
     m_impl->Initialize();
 }
 

@@ -19,11 +19,21 @@ struct UpdateCentreActions {
 
 /// The program's own updates: it owns the update engine, opens the update centre, and updates by itself when the
 /// user wants that. One for a process, on the UI thread. Its end and its failures reach the application as thread
-/// messages (VeskApp::ThreadMessage).
+/// messages.
 class VeskUpdateClient {
 public:
+    /// Posted to the UI thread, without parameters.
+    enum ThreadMessage : UINT {
+        kShutDownUpdates = 2020,
+        kQuitWithoutFrames = 2021,
+        kShowUpdateCentre = 2022, ///< To the application, from anywhere.
+    };
+
+    /// An installation needs the program to start anew. The user may have asked for that.
+    using RestartOffer = std::function<void(bool isWanted)>;
+
     /// Throws tstd::umsgexception when the engine cannot work, as for a program that was started over the network.
-    VeskUpdateClient();
+    explicit VeskUpdateClient(RestartOffer offerRestart);
     ~VeskUpdateClient();
 
     /// Looks for updates when the user's settings say so.

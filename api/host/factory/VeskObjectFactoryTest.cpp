@@ -10,6 +10,7 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/Geometry.h"
 #include "app/shell/VeskApp.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "platform/objects/SafeArray.h"
 #include "platform/windows/Input.h"
@@ -22,7 +23,7 @@ using namespace VeskCore;
 namespace {
 
 struct VeskObjectFactoryTest : FrameFixture {
-    VeskObjectFactoryTest() { VeskApp::Instance().RegisterFrame(Frame()); }
+    VeskObjectFactoryTest() { OpenFrames::Instance().RegisterFrame(Frame()); }
 
     const ComPtr<IVeskObjectFactory> factory =
         VeskObjectFactory::ForBaseView(*context, std::make_shared<COMClientInternal>());

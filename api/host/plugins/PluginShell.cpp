@@ -1,8 +1,8 @@
 #include "api/host/plugins/PluginShell.h"
 
 #include "api/host/plugins/PluginLog.h"
+#include "api/host/plugins/PluginModules.h"
 #include "api/util/ApiCall.h"
-#include "app/shell/VeskApp.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "core/text/FilledText.h"
@@ -17,7 +17,7 @@ using namespace VeskCore;
 namespace {
 
 ComPtr<IUnknown> CreateInLibrary(const std::wstring& path) {
-    const HMODULE module = VeskApp::Instance().LoadModule(path);
+    const HMODULE module = LoadModule(path);
     const auto create = reinterpret_cast<HRESULT (*)(IUnknown**)>(GetProcAddress(module, "CreateVeskPlugin"));
     if (!create)
         throw tstd::umsgexception(path + L" does not export CreateVeskPlugin");

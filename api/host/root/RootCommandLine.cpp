@@ -6,7 +6,8 @@
 #include "api/idl/BaseView.h"
 #include "api/util/ApiCall.h"
 #include "app/shell/Switches.h"
-#include "app/shell/VeskApp.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
 #include "app/view/options/RecentUsedBases.h"
 #include "core/Exceptions.h"
@@ -37,11 +38,6 @@ bool TakeSwitch(ICommandLinePriv& line, Switch wanted) {
     return true;
 }
 
-void ApplySkin(VeskApp& app) {
-    const ScopedBusyIndicator busy(VeskApp::GetBusyIndicator(), GetWindowCentre());
-    app.ApplySkin();
-}
-
 /// Empty when the line names none.
 std::wstring TakeCity(ICommandLinePriv& line) {
     const std::wstring text = line.Front().AsText();
@@ -51,7 +47,7 @@ std::wstring TakeCity(ICommandLinePriv& line) {
 
 ComPtr<IBaseReference> FindLastUsedBaseRef(IBaseCollection& collection) {
     ComPtr<IBaseReference> base;
-    const bool found = VeskApp::Instance().GetRecentUsedBases().FindNewest([&](const std::wstring& path) {
+    const bool found = RecentUsedBases::Instance().FindNewest([&](const std::wstring& path) {
         base = TryFindBase(collection, path);
         return IsBaseCompatible(base.Get());
     });
@@ -61,7 +57,7 @@ ComPtr<IBaseReference> FindLastUsedBaseRef(IBaseCollection& collection) {
 HRESULT RunInBase(VeskRoot::Impl& root, const ClientIdentityPtr& identity, IBaseReference* base, ICommandLine& commands,
                   VARIANT& result) {
     if (root.IsBusy()) {
-        VeskApp::Instance().BringRootWindowToFront();
+        OpenFrames::Instance().BringRootWindowToFront();
         return E_FAIL;
     }
 
@@ -76,14 +72,16 @@ HRESULT RunInBase(VeskRoot::Impl& root, const ClientIdentityPtr& identity, IBase
 
 HRESULT RunRootCommandLine(VeskRoot::Impl& root, const ClientIdentityPtr& identity, ICommandLine& commandLine,
                            VARIANT& result) {
-    VeskApp& app = VeskApp::Instance();
     const auto copy = CopyCommandLine(&commandLine);
     ICommandLinePriv& line = *copy.Get();
 
     if (TakeSwitch(line, Switch::Log) && IsEmpty(line))
         return S_FALSE;
     TakeSwitch(line, Switch::NoSkin);
-    ApplySkin(app);
+    {
+        const ScopedBusyIndicator busy(BaseViewThreadContext::GetBusyIndicator(), GetWindowCentre());
+        ApplySkin();
+    }
     TakeSwitch(line, Switch::ForceFeedback);
 
     IBaseCollection& collection = root.GetCollection();
@@ -91,10 +89,10 @@ HRESULT RunRootCommandLine(VeskRoot::Impl& root, const ClientIdentityPtr& identi
     if (const std::wstring city = TakeCity(line); !city.empty())
         base = TryFindBase(collection, city);
     else if (IsEmpty(line)) {
-        if (app.HasOpenCity())
+        if (OpenFrames::Instance().HasOpenCity())
             return S_OK;
         if (!(base = FindLastUsedBaseRef(collection)) && !(base = FindFirstCompatibleBase(collection))) {
-            app.SetUpdateRequested();
+            OpenFrames::Instance().SetUpdateRequested();
             return S_FALSE;
         }
     }

@@ -5,7 +5,7 @@
 #include "api/host/root/RootCommandLine.h"
 #include "api/host/root/VeskRootImpl.h"
 #include "api/util/ApiCall.h"
-#include "app/shell/VeskApp.h"
+#include "app/view/OpenFrames.h"
 #include "core/log/Log.h"
 #include "data/format/opening_dates.h"
 #include "platform/programs/Process.h"
@@ -53,7 +53,7 @@ HRESULT VeskRoot::get_MarkerWindow(HWND* window) {
 HRESULT VeskRoot::ExecuteCommandLine(ICommandLine* commandLine, VARIANT* result) {
     return ApiCall(result, [&] {
         RequireArgument(commandLine);
-        if (!VeskApp::Instance().IsClosing())
+        if (!OpenFrames::Instance().IsClosing())
             return RunRootCommandLine(*m_impl, m_identity, *commandLine, *result);
         Log<lvl::ERROR>(kComRegChannel) << "App \"closing\" stage, cancel ExecuteCommandLine() with E_FAIL.";
         return E_FAIL;

@@ -4,8 +4,10 @@
 #include "api/idl/BaseView.h"
 #include "api/util/ApiCall.h"
 #include "app/shell/StartUpDlg.h"
+#include "app/shell/Switches.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/StartUpProgress.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
@@ -88,7 +90,7 @@ HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, bool allowCh
                                     IBaseViewThread** view) {
     if (view)
         *view = nullptr;
-    if (m_busy || VeskApp::Instance().IsClosing())
+    if (m_busy || OpenFrames::Instance().IsClosing())
         return E_FAIL;
     if (!view)
         return E_POINTER;
@@ -116,7 +118,7 @@ HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, bool allowCh
 
 HRESULT VeskRoot::Impl::StartBaseView(IBaseReference* base, bool allowChange, const ClientIdentityPtr& identity,
                                       IBaseViewThread** view) {
-    VeskApp::Instance().ApplySkin();
+    ApplySkin();
     Context context = MakeContext(base);
 
     try {
@@ -151,7 +153,7 @@ void VeskRoot::Impl::BuildBaseView(Context& context, bool allowChange) {
 }
 
 void VeskRoot::Impl::ShowBaseView(const Context& context) {
-    VeskApp::Instance().RegisterFrame(*context->GetFrame());
+    OpenFrames::Instance().RegisterFrame(*context->GetFrame());
     m_openViews[context->GetBaseReference()] = context;
     context->ShowFrame();
 }

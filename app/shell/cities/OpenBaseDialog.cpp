@@ -1,9 +1,10 @@
 #include "app/shell/cities/OpenBaseDialog.h"
 
 #include "app/shell/OpenCityFile.h"
-#include "app/shell/VeskApp.h"
-#include "app/shell/cities/OpenCity.h"
+#include "app/shell/OwnUpdates.h"
+#include "app/shell/cities/KnownCities.h"
 #include "app/shell/start/StartMessages.h"
+#include "app/view/OpenFrames.h"
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
@@ -145,7 +146,7 @@ void OpenBaseDialog::OnLink(const std::wstring& href) {
         const auto base = FindCity(*path);
         if (!base)
             return ShowCityNotFound(*path);
-        m_showChoice = [base] { OpenCity(base); };
+        m_showChoice = [base] { ShowCity(base); };
         EndDialog(IDOK);
     });
 }
@@ -158,11 +159,11 @@ void OpenBaseDialog::OnInvalidate(const RECT& area) {
 void OpenBaseDialog::OnOpenFromFile() {
     if (!OpenCityFile(Handle()))
         return;
-    m_showChoice = [] { VeskApp::Instance().BringMainFrameForward(); };
+    m_showChoice = [] { OpenFrames::Instance().BringMainFrameForward(); };
     EndDialog(IDOK);
 }
 
 void OpenBaseDialog::OnUpdateCentreLink() {
     EndDialog(IDOK);
-    m_showChoice = [] { PostThreadMessageW(GetCurrentThreadId(), VeskApp::kShowUpdateCentre, 0, 0); };
+    m_showChoice = OwnUpdates::RequestUpdateCentre;
 }

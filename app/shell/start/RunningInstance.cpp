@@ -2,10 +2,12 @@
 
 #include "api/host/RootObject.h"
 #include "api/host/server/VeskModule.h"
-#include "app/shell/VeskApp.h"
 #include "app/shell/start/StartMessages.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/OpenFrames.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
+#include "map/ui/MapView.h"
 #include "platform/objects/ComError.h"
 #include "platform/windows/Session.h"
 #include "update/engine/UpdateGlobalLocker.h"
@@ -67,6 +69,17 @@ private:
     Tesvil::unique_handle m_mutex;
 };
 
+/// A client of the API answers again: while it was silent, its layers were not drawn.
+void RefreshMaps() {
+    OpenFrames::Instance().ForEachBaseView([](BaseViewThreadContext& context) {
+        try {
+            context.GetMapView().RefreshMap();
+        } catch (const Tesvil::exception&) {
+            // It is opening or closing.
+        }
+    });
+}
+
 } // namespace
 
 RunningInstance::RunningInstance(std::function<void(const Words&)> onForwarded, bool needsDisplay)
@@ -97,8 +110,8 @@ HRESULT RunningInstance::Serve() {
         {
             .onArguments = [this](const Words& arguments) { return OnSecondStart(arguments); },
             .onLastClientGone = [this] { StopAwaiting(); },
-            .onClientBack = [] { VeskApp::Instance().RefreshMaps(); },
-            .isEnding = [] { return VeskApp::Instance().IsClosing(); },
+            .onClientBack = RefreshMaps,
+            .isEnding = [] { return OpenFrames::Instance().IsClosing(); },
         },
         m_names);
 }
@@ -170,7 +183,7 @@ bool RunningInstance::OnSecondStart(const Words& arguments) {
 }
 
 bool RunningInstance::OnCopyData(const COPYDATASTRUCT& data) {
-    if (data.dwData != kCommandLineData || VeskApp::Instance().IsClosing() || IsSessionEnding())
+    if (data.dwData != kCommandLineData || OpenFrames::Instance().IsClosing() || IsSessionEnding())
         return false;
 
     Words words;

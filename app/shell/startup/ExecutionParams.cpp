@@ -2,7 +2,7 @@
 
 #include "api/host/BaseCollection.h"
 #include "api/util/ApiCall.h"
-#include "app/shell/VeskApp.h"
+#include "app/view/OpenFrames.h"
 #include "core/text/Dates.h"
 #include "platform/sync/Sync.h"
 
@@ -24,7 +24,7 @@ std::vector<OfferedBase> CollectBases(IBaseReference& current) {
         if (!IsBaseCompatible(base.Get()) || std::exchange(lastName, name) == name)
             continue;
         OfferedBase other(*base.Get());
-        if (other.title != bases.front().title && !VeskApp::Instance().IsBaseOpen(other.fullName))
+        if (other.title != bases.front().title && !OpenFrames::Instance().IsBaseOpen(other.fullName))
             bases.push_back(std::move(other));
     }
     return bases;

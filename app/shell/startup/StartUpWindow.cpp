@@ -1,9 +1,9 @@
 #include "app/shell/startup/StartUpWindow.h"
 
 #include "api/host/plugins/PluginLoading.h"
-#include "app/shell/VeskApp.h"
 #include "app/shell/start/StartAnew.h"
 #include "app/shell/startup/ExecutionParams.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "app/view/StartUpProgress.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Counts.h"
@@ -51,7 +51,7 @@ std::wstring CountdownText(int seconds) {
 
 StartUpDlg::Window::Window(ExecutionParams& params, Opening opening)
     : m_params(params), m_opening(std::move(opening)),
-      m_busy(std::in_place, VeskApp::GetBusyIndicator(), GetWindowCentre()),
+      m_busy(std::in_place, BaseViewThreadContext::GetBusyIndicator(), GetWindowCentre()),
       m_lineFont(MakeSplashFont(L"Arial", kLineFontHeight, FW_NORMAL)),
       m_buttonFont(MakeSplashFont(L"Tahoma", kButtonFontHeight, FW_BOLD)) {}
 

@@ -4,8 +4,8 @@
 
 class BusyIndicator;
 
-// The guards of the busy indicator, which BaseViewThreadContext::GetBusyIndicator and VeskApp::GetBusyIndicator hand
-// out. Any thread may hold them, and they nest.
+// The guards of the busy indicator, which BaseViewThreadContext::GetBusyIndicator hands out. Any thread may hold them,
+// and they nest.
 
 /// The indicator shows, with its middle at the outermost guard's point of the screen, until the last guard has ended.
 class ScopedBusyIndicator {

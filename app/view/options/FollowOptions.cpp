@@ -1,5 +1,5 @@
-#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/ProgramTray.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
@@ -51,7 +51,9 @@ void Follow(BaseViewThreadContext& context, RuntimeOptions& options, OptionChang
     if (!frame)
         return;
     switch (change) {
-    case OptionChange::MinimizeToTray: VeskApp::Instance().SetMinimizeToTray(options.GetMinimizeToTray()->Get()); break;
+    case OptionChange::MinimizeToTray:
+        ProgramTray::Instance().SetMinimizeToTray(options.GetMinimizeToTray()->Get());
+        break;
     case OptionChange::AnimationEnabled:
         frame->SetAnimationEnabled(options.GetAnimationEnabled()->Get());
         context.GetDirectoryCollection().SetAnimationEnabled(options.GetAnimationEnabled()->Get());

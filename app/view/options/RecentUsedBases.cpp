@@ -30,6 +30,11 @@ std::optional<std::int64_t> ParseTime(const std::string& text) {
 
 } // namespace
 
+RecentUsedBases& RecentUsedBases::Instance() {
+    static RecentUsedBases& bases = *new RecentUsedBases;
+    return bases;
+}
+
 RecentUsedBases::RecentUsedBases() {
     std::multimap<std::int64_t, std::wstring> byTime;
     try {

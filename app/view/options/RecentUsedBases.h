@@ -8,6 +8,9 @@
 /// the settings never reaches the caller.
 class RecentUsedBases {
 public:
+    /// The program's. It reads the settings on first use.
+    static RecentUsedBases& Instance();
+
     RecentUsedBases();
 
     /// Makes the path the newest.

@@ -2,9 +2,9 @@
 
 #include "api/idl/IRubricatorController.h"
 #include "api/util/ApiCall.h"
-#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/OpenFrames.h"
 #include "core/system/PostponedExec.h"
 #include "core/text/Characters.h"
 #include "core/text/Utf8.h"
@@ -34,7 +34,7 @@ private:
 } // namespace
 
 void OpenRubricTree(const std::string& initialText, const std::vector<std::string>& refusedNames) {
-    const CommonFrame* frame = VeskApp::Instance().GetMainFrame();
+    const CommonFrame* frame = OpenFrames::Instance().GetMainFrame();
     BaseViewThreadContext* view = frame ? frame->GetViewContext() : nullptr;
     if (!view)
         throw std::runtime_error("no city is open");

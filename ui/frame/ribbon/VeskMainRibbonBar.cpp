@@ -2,8 +2,9 @@
 
 #include "api/util/commands/Commands.h"
 #include "app/shell/ShellMenu.h"
-#include "app/shell/VeskApp.h"
+#include "app/shell/UpdateCommand.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/OpenFrames.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "core/text/Hotkeys.h"
@@ -18,7 +19,6 @@
 #include "ui/help/CHelpSvc.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
 #include "ui/search/VeskRouteSearchRibbonGroup.h"
-#include "update/client/UpdateCommand.h"
 
 namespace {
 
@@ -53,7 +53,7 @@ void VeskMainRibbonBar::CreateRibbon() {
                       .tag = L"Vesk.AppMenu.Exit",
                       .caption = FrameText::kExit,
                       .icon = kExitIcon,
-                      .run = [] { VeskApp::Instance().RequestExit(); }});
+                      .run = [] { OpenFrames::Instance().RequestExit(); }});
 }
 
 void VeskMainRibbonBar::OnTabChanged() {

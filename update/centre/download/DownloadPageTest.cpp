@@ -1,3 +1,4 @@
+#include "app/shell/Switches.h"
 #include "app/shell/VeskApp.h"
 #include "core/text/Conversion.h"
 #include "platform/drawing/raster/Letters.h"
@@ -36,10 +37,10 @@ class DownloadPage : public testing::Test {
 protected:
     DownloadPage() {
         Platform::StartRecordingLetters();
-        VeskApp::Instance().ApplySkin();
+        ApplySkin();
         ClearStore();
         UseServer(m_server.Url());
-        m_client = std::make_unique<VeskUpdateClient>();
+        m_client = std::make_unique<VeskUpdateClient>([](bool) {});
 
         UpdateUtil::UpdateUtilContext& engine = Context().GetEngine();
         engine.Start();

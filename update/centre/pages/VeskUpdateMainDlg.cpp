@@ -1,7 +1,7 @@
 #include "update/centre/pages/VeskUpdateMainDlg.h"
 
 #include "app/shell/OpenCityFile.h"
-#include "app/shell/VeskApp.h"
+#include "app/view/OpenFrames.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/WinImage.h"
@@ -214,7 +214,7 @@ void VeskUpdateMainDlg::UpdateHint() const {
     // It goes on running without a city when the first one has been installed.
     const auto isCity = [](const auto& entry) { return HasCategory(entry.second, PackageCategory::City); };
     const bool hasNoCity =
-        VeskApp::Instance().IsRunningWithoutCityData() && std::ranges::none_of(*m_snapshot->GetInstalled(), isCity);
+        OpenFrames::Instance().IsRunningWithoutCityData() && std::ranges::none_of(*m_snapshot->GetInstalled(), isCity);
     const UpdateUtil::SharedPackages offered = m_snapshot->GetNotInstalled();
     UINT text =
         offered->empty() && !m_snapshot->HasUpdates() ? UpdateCentreText::kNothingNew : UpdateCentreText::kChoose;
@@ -291,7 +291,7 @@ void VeskUpdateMainDlg::UpdateCheckBoxes(const Names& fullNames) {
 }
 
 void VeskUpdateMainDlg::UpdateInstallButton() const {
-    ShowWindow(m_openFileLink.Handle(), VeskApp::Instance().IsRunningWithoutCityData() ? SW_SHOW : SW_HIDE);
+    ShowWindow(m_openFileLink.Handle(), OpenFrames::Instance().IsRunningWithoutCityData() ? SW_SHOW : SW_HIDE);
     const bool isReady = m_list->GetState() == UpdateUtil::SynchronizeOk;
     const Names selected = isReady ? m_context.GetPackageSelection().GetSelectedNames() : Names();
     EnableWindow(GetDlgItem(Handle(), IDOK), !selected.empty());

@@ -1,4 +1,4 @@
-#include "app/shell/VeskApp.h"
+#include "app/shell/Switches.h"
 #include "core/text/Conversion.h"
 #include "platform/drawing/raster/Letters.h"
 #include "platform/windows/Controls.h"
@@ -52,8 +52,8 @@ class UpdateSettingsDlg : public testing::Test {
 protected:
     UpdateSettingsDlg() {
         Platform::StartRecordingLetters();
-        VeskApp::Instance().ApplySkin();
-        m_program.Run([this] { m_client = std::make_unique<VeskUpdateClient>(); });
+        ApplySkin();
+        m_program.Run([this] { m_client = std::make_unique<VeskUpdateClient>([](bool) {}); });
     }
 
     ~UpdateSettingsDlg() override {

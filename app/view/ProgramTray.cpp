@@ -1,9 +1,11 @@
+#include "app/view/ProgramTray.h"
+
 #include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
-#include "app/shell/VeskApp.h"
 #include "app/tray/TrayWindow.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/ProgramIcon.h"
 #include "core/text/Hotkeys.h"
 #include "core/text/StringResource.h"
@@ -11,13 +13,8 @@
 #include "platform/windows/Menus.h"
 #include "strings/EngineText.h"
 #include "strings/FrameText.h"
-#include "update/client/VeskUpdateContext.h"
-#include "update/engine/IPackagesInfoStorage.h"
-#include "update/engine/UpdateUtilContext.h"
 
 #include <map>
-
-// The application's icon in the tray, and the frames that are minimised to it.
 
 namespace {
 
@@ -55,7 +52,7 @@ private:
 
 /// The city may have been closed while the menu was open.
 void ActivateIfOpen(const BaseViewThreadContext* city) {
-    VeskApp::Instance().ForEachBaseView([city](BaseViewThreadContext& context) {
+    OpenFrames::Instance().ForEachBaseView([city](BaseViewThreadContext& context) {
         if (&context == city)
             context.Activate();
     });
@@ -63,27 +60,28 @@ void ActivateIfOpen(const BaseViewThreadContext* city) {
 
 } // namespace
 
-void VeskApp::CreateTrayWindow(bool refreshCatalogue) {
-    if (!m_tray)
-        MakeTrayWindow();
-    if (const VeskUpdateContext* updates = refreshCatalogue ? GetUpdateContext() : nullptr)
-        updates->GetEngine().GetPackagesCatalog()->Refresh();
+ProgramTray& ProgramTray::Instance() {
+    // Never destroyed: what ends with the process may still ask for the icon.
+    static ProgramTray& tray = *new ProgramTray;
+    return tray;
 }
 
-void VeskApp::MakeTrayWindow() {
+void ProgramTray::CreateTrayWindow() {
+    if (m_window)
+        return;
     // A close request ends the loop, as the end of the session does.
-    m_tray = std::make_shared<TrayWindow>(
-        LoadStringResource(EngineText::kProgramName), [this] { ShowTrayMenu(); }, [this] { BringMainFrameForward(); },
-        [] { PostQuitMessage(0); });
-    m_tray->SetDockingAction([this] { PlaceMinimizedFrames(); });
-    m_tray->Create();
-    m_tray->SetIcon(nullptr, kProgramIcon);
-    m_tray->ShowIcon();
+    m_window = std::make_shared<TrayWindow>(
+        LoadStringResource(EngineText::kProgramName), [this] { ShowTrayMenu(); },
+        [] { OpenFrames::Instance().BringMainFrameForward(); }, [] { PostQuitMessage(0); });
+    m_window->SetDockingAction([this] { PlaceMinimizedFrames(); });
+    m_window->Create();
+    m_window->SetIcon(nullptr, kProgramIcon);
+    m_window->ShowIcon();
 }
 
-void VeskApp::ShowTrayMenu() {
+void ProgramTray::ShowTrayMenu() const {
     std::multimap<std::wstring, const BaseViewThreadContext*> cities;
-    ForEachBaseView([&](BaseViewThreadContext& context) {
+    OpenFrames::Instance().ForEachBaseView([&](BaseViewThreadContext& context) {
         const std::wstring name = Ask(context.GetBaseReference(), &VeskCore::IBaseReference::get_FullName);
         cities.emplace(EscapeMnemonics(name), &context);
     });
@@ -92,21 +90,21 @@ void VeskApp::ShowTrayMenu() {
     for (const auto& [name, city] : cities)
         menu.Add(name, std::bind_front(ActivateIfOpen, city));
     menu.AddSeparator();
-    menu.Add(LoadStringResource(FrameText::kExit), [this] { RequestExit(); });
-    menu.RunAtCursor(m_tray->Handle());
+    menu.Add(LoadStringResource(FrameText::kExit), [] { OpenFrames::Instance().RequestExit(); });
+    menu.RunAtCursor(m_window->Handle());
 }
 
-void VeskApp::SetMinimizeToTray(bool minimizeToTray) {
+void ProgramTray::SetMinimizeToTray(bool minimizeToTray) {
     m_minimizeToTray = minimizeToTray;
     PlaceMinimizedFrames();
 }
 
-bool VeskApp::HidesMinimizedFrames() const {
-    return m_minimizeToTray && m_tray && m_tray->IsDocked();
+bool ProgramTray::HidesMinimizedFrames() const {
+    return m_minimizeToTray && m_window && m_window->IsDocked();
 }
 
-void VeskApp::PlaceMinimizedFrames() const {
-    ForEachFrame([&](CommonFrame& frame) {
+void ProgramTray::PlaceMinimizedFrames() const {
+    OpenFrames::Instance().ForEachFrame([&](CommonFrame& frame) {
         if (IsIconic(frame.Handle()))
             ShowWindow(frame.Handle(), HidesMinimizedFrames() ? SW_HIDE : SW_SHOWMINNOACTIVE);
     });

@@ -1,4 +1,4 @@
-#include "app/shell/cities/OpenCity.h"
+#include "app/shell/cities/KnownCities.h"
 
 #include "api/host/RootObject.h"
 #include "api/util/ApiCall.h"
@@ -13,7 +13,7 @@ ComPtr<IBaseReference> FindCity(const std::wstring& path) {
     return Ask(GetKnownCities(), &IBaseCollection::FindBase, path);
 }
 
-ComPtr<IBaseViewThread> OpenCity(const ComPtr<IBaseReference>& base) {
+ComPtr<IBaseViewThread> ShowCity(const ComPtr<IBaseReference>& base) {
     const auto view = Ask(CreateInternalRoot(), &IVesk::GetBaseView, base, VARIANT_TRUE, VARIANT_TRUE);
     BringToFront(view);
     return view;

@@ -1,14 +1,16 @@
-#include "app/shell/cities/RecentCities.h"
+#include "app/shell/RecentCities.h"
 
 #include "api/host/BaseReference.h"
 #include "api/host/bases/BaseFileRecord.h"
 #include "api/util/commands/Commands.h"
-#include "app/shell/VeskApp.h"
-#include "app/shell/cities/OpenCity.h"
+#include "app/shell/cities/KnownCities.h"
 #include "app/shell/start/StartMessages.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/CommonFrame.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/options/RecentUsedBases.h"
 #include "core/text/Hotkeys.h"
-#include "ui/frame/ribbon/AppMenu.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 #include <set>
 
@@ -37,7 +39,7 @@ private:
         if (!base)
             return ShowCityNotFound(m_path);
         try {
-            OpenCity(base);
+            ShowCity(base);
         } catch (const _com_error&) {
             // The root object has told the user why.
         }
@@ -66,9 +68,20 @@ void ListRecentCities(AppMenu& menu, IBaseReference* own) {
         passed.insert(Ask(own, &IBaseReference::get_FullName));
 
     int count = 0;
-    VeskApp::Instance().GetRecentUsedBases().FindNewest([&](const std::wstring& path) {
+    RecentUsedBases::Instance().FindNewest([&](const std::wstring& path) {
         if (const auto name = ReadFullName(path); name && passed.insert(*name).second)
             menu.AddItem(VeskUtil::MakeCommand<RecentCityCmd>(++count, *name, path).Get());
         return count == kMostCities;
+    });
+}
+
+void AddRecentCity(const std::wstring& path, const std::wstring& city) {
+    RecentUsedBases::Instance().Add(path);
+    RecentUsedBases::SetCity(path, city);
+    OpenFrames::Instance().ForEachFrame([](CommonFrame& frame) {
+        if (frame.ShowsOpenCity()) {
+            BaseViewThreadContext& context = *frame.GetViewContext();
+            ListRecentCities(context.GetMainRibbonBar().GetAppMenu(), context.GetBaseReference());
+        }
     });
 }

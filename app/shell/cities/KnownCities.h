@@ -14,6 +14,6 @@ ComPtr<VeskCore::IBaseCollection> GetKnownCities();
 ComPtr<VeskCore::IBaseReference> FindCity(const std::wstring& path);
 
 /// Opens the city unless it is open, and brings its frame to the front. The root object tells the user of a failure.
-ComPtr<VeskCore::IBaseViewThread> OpenCity(const ComPtr<VeskCore::IBaseReference>& base);
+ComPtr<VeskCore::IBaseViewThread> ShowCity(const ComPtr<VeskCore::IBaseReference>& base);
 
 void BringToFront(const ComPtr<VeskCore::IBaseViewThread>& view);

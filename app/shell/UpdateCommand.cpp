@@ -1,4 +1,4 @@
-#include "update/client/UpdateCommand.h"
+#include "app/shell/UpdateCommand.h"
 
 #include "api/util/CommandIdPool.h"
 #include "api/util/DelayedAction.h"
@@ -58,8 +58,8 @@ private:
     }
 
     void OnIdleUpdate() override {
-        const VeskApp& app = VeskApp::Instance();
-        SetEnabled(app.HasUpdateClient() && !app.IsUpdateThreadRunning());
+        const OwnUpdates& updates = VeskApp::Instance().GetUpdates();
+        SetEnabled(updates.HasUpdateClient() && !updates.IsUpdateThreadRunning());
     }
 
     void OnExecute() override {
@@ -69,8 +69,8 @@ private:
     }
 
     void Run(int) override {
-        if (!VeskApp::Instance().IsUpdateThreadRunning())
-            PostThreadMessageW(GetCurrentThreadId(), VeskApp::kShowUpdateCentre, 0, 0);
+        if (!VeskApp::Instance().GetUpdates().IsUpdateThreadRunning())
+            OwnUpdates::RequestUpdateCentre();
     }
 
     std::wstring GetStatisticsId() const override { return m_statisticsName; }
@@ -85,7 +85,7 @@ private:
 
 void AddUpdateCommands(BaseViewThreadContext& context) {
     VeskMainRibbonBar& ribbon = context.GetMainRibbonBar();
-    if (VeskApp::Instance().HasUpdateClient()) {
+    if (VeskApp::Instance().GetUpdates().HasUpdateClient()) {
         const auto button = MakeControl<UpdateCommand>(context, kRibbonName, /*singleImage*/ true);
         button->SetStyle(ButtonStyle::IconAndCaption);
         button->SetRightAligned(true);
