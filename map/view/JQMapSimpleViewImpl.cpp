@@ -35,18 +35,11 @@ JQMapSimpleViewImpl::Drawing::Drawing(JQMapSimpleViewImpl& view)
 
 JQMapSimpleViewImpl::Drawing::~Drawing() {
     m_view.m_drawing = false;
-    m_view.CatchUp();
-}
-
-void JQMapSimpleViewImpl::CatchUp() {
-    if (!HasDevices())
+    if (!m_view.HasDevices())
         return;
-    if (const RECT rect = GetDeviceRect(); rect != DeviceRectOf(*m_mapDevice->GetTransform()))
-        m_mapDevice->SetDeviceRect(rect);
-    if (const auto bounds = std::exchange(m_newBounds, std::nullopt))
-        m_mapDevice->SetMapBounds(*bounds);
-    if (m_dirty)
-        Invalidate();
+    m_view.m_mapDevice->ShowSameAs(*m_view.m_transformationDevice);
+    if (!m_view.m_cachedMap.IsCurrent())
+        m_view.Invalidate();
 }
 
 bool IsAnybodyWaiting() {
@@ -70,8 +63,6 @@ void JQMapSimpleViewImpl::Destroy() {
     m_mapDevice.reset();
     m_transformationDevice.reset();
     m_cachedMap.Release();
-    m_newBounds.reset();
-    m_dirty = true;
 }
 
 void JQMapSimpleViewImpl::SetProject(IJQMapProject* project) {
@@ -119,12 +110,16 @@ void JQMapSimpleViewImpl::ResizeDevices(const RECT& rect) {
     // Devices without pixels would forget their scale.
     if (!HasDevices() || IsRectEmpty(&rect) || rect == GetDeviceRect())
         return;
-    if (!m_drawing)
-        m_mapDevice->SetDeviceRect(rect);
     m_transformationDevice->SetDeviceRect(rect);
-    m_dirty = true;
-    UpdateGraphicPositions();
+    OnPlaceChanged();
     Invalidate();
+}
+
+void JQMapSimpleViewImpl::OnPlaceChanged() {
+    if (!m_drawing)
+        m_mapDevice->ShowSameAs(*m_transformationDevice);
+    m_cachedMap.OnMoved();
+    UpdateGraphicPositions();
 }
 
 void JQMapSimpleViewImpl::InvalidateArea(const RECT* area, bool now) {
@@ -140,17 +135,17 @@ void JQMapSimpleViewImpl::InvalidateArea(const RECT* area, bool now) {
 void JQMapSimpleViewImpl::SetAntialiasing(bool on) {
     if (std::exchange(m_antialiasing, on) == on)
         return;
-    m_dirty = true;
+    m_cachedMap.OnMoved();
     InvalidateArea(nullptr, true);
 }
 
 void JQMapSimpleViewImpl::RedrawMap() {
-    m_changed = true;
+    SetDirty();
     ShowMovedMap();
 }
 
 void JQMapSimpleViewImpl::ShowMovedMap() {
-    m_dirty = true;
+    m_cachedMap.OnMoved();
     if (m_drawing)
         return;
     bool rendered = false;
@@ -163,7 +158,6 @@ void JQMapSimpleViewImpl::ShowMovedMap() {
 }
 
 bool JQMapSimpleViewImpl::RenderMap() {
-    m_dirty = true;
     if (!HasDevices() || !IsWindowVisible(m_window))
         return false;
     GetBalloonEngine().BeginPass(*m_transformationDevice);
@@ -181,14 +175,12 @@ void JQMapSimpleViewImpl::ChooseQuality() {
     m_mapDevice->SetGround(isQuick                           ? JQMapDevice::Ground::Moving
                            : isSmooth && !fineness.IsPlain() ? JQMapDevice::Ground::Smooth
                                                              : JQMapDevice::Ground::Plain);
-    if (std::exchange(m_changed, false))
-        m_mapDevice->ForgetGround();
 }
 
 void JQMapSimpleViewImpl::DrawIntoCache(INotifyDrawing* progress) {
     JQMapDevice& device = *m_mapDevice;
     IJQMapProject& project = *m_project;
-    m_dirty = false;
+    m_cachedMap.BeginDrawing(device);
     ChooseQuality();
     try {
         device.Clear(nullptr, project.GetParam(kParamBackground));
@@ -202,8 +194,7 @@ void JQMapSimpleViewImpl::DrawIntoCache(INotifyDrawing* progress) {
     device.EndDraw();
     if (!HasDevices())
         return;
-    device.CopyTo(m_cachedMap);
-    m_deviceHoldsMap = true;
+    m_cachedMap.Take(device);
     SetTimer(m_window, kRestTimer, kRestTime, nullptr);
 }
 
@@ -217,12 +208,12 @@ void JQMapSimpleViewImpl::OnRest() {
 }
 
 JQMapDevice* JQMapSimpleViewImpl::BeginComposition(const RECT& area) {
-    const bool isFineAsScreen = FinenessOfScreen() == Platform::FinenessOf(m_cachedMap.GetDC());
-    if (m_dirty || !isFineAsScreen)
+    if (FinenessOfScreen() != Platform::FinenessOf(m_cachedMap.GetDC()))
+        m_cachedMap.OnMoved();
+    if (!m_cachedMap.IsCurrent())
         RenderMap();
-    if (HasDevices() && !std::exchange(m_deviceHoldsMap, false))
-        BitBlt(m_mapDevice->GetDC(), area.left, area.top, Width(area), Height(area), m_cachedMap.GetDC(), area.left,
-               area.top, SRCCOPY);
+    if (HasDevices())
+        m_cachedMap.PutInto(*m_mapDevice, area);
     return m_mapDevice.get();
 }
 
@@ -264,13 +255,8 @@ void JQMapSimpleViewImpl::SetExtentRect(const std::optional<GeoRect>& rect) {
     // The devices widen any rectangle to their proportions, except a point or a line.
     if (shown.SpanX() == 0 || shown.SpanY() == 0)
         shown = {PointSub(shown.GetMin(), {1, 1}), PointAdd(shown.GetMax(), {1, 1})};
-    if (m_drawing)
-        m_newBounds = shown;
-    else
-        m_mapDevice->SetMapBounds(shown);
     m_transformationDevice->SetMapBounds(shown);
-    m_dirty = true;
-    UpdateGraphicPositions();
+    OnPlaceChanged();
 }
 
 void JQMapSimpleViewImpl::FlashObject(tagGeoPoint centre, int scale, ExtentChange how, bool flash) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "map/engine/device/JQMapDevice.h"
+#include "map/view/CachedMap.h"
 #include "map/view/IJQMapView.h"
 
 namespace jqMap {
@@ -33,7 +33,7 @@ public:
     void FreezeSize(bool frozen) override;
 
     void RedrawMap() override;
-    void SetDirty() override { m_dirty = m_changed = true; }
+    void SetDirty() override { m_cachedMap.OnChanged(); }
     void Invalidate() override { InvalidateArea(nullptr, false); }
     void InvalidateArea(const RECT* area, bool now) override;
     bool HasDrawingFailed() const override { return m_drawingFailed; }
@@ -99,7 +99,7 @@ protected:
     bool HasDevices() const { return m_mapDevice != nullptr; }
     /// Drawing on it starts with BeginComposition.
     JQMapDevice& GetMapDevice() const { return *m_mapDevice; }
-    const MemoryBitmap& GetCachedMap() const { return m_cachedMap; }
+    const CachedMap& GetCachedMap() const { return m_cachedMap; }
     /// Empty without devices.
     RECT GetDeviceRect() const;
     /// The desktop's without a window.
@@ -107,7 +107,7 @@ protected:
 
 private:
     void ResizeDevices(const RECT& rect);
-    void CatchUp();
+    void OnPlaceChanged();
     /// For the next picture: as fine as the screen is now, and smooth unless it must be quick.
     void ChooseQuality();
     SIZE GetPixelsAlongMapAxes() const;
@@ -120,15 +120,11 @@ private:
     // Both exist or neither, and both show the same, except that the first stays as it is while the map is drawn.
     std::shared_ptr<JQMapDevice> m_mapDevice;
     std::shared_ptr<JQTransformationDevice> m_transformationDevice;
-    std::optional<GeoRect> m_newBounds; ///< for the map device, when the drawing has ended
     bool m_drawing = false;
-    MemoryBitmap m_cachedMap;
-    bool m_sizeFrozen = false;
-    bool m_dirty = true;
-    bool m_changed = true;         ///< since the last picture, in more than its extent
-    bool m_deviceHoldsMap = false; ///< as it was drawn, with nothing over it yet
-    bool m_antialiasing = false;
+    CachedMap m_cachedMap;
     bool m_drawingFailed = false;
+    bool m_sizeFrozen = false;
+    bool m_antialiasing = false;
 };
 
 } // namespace jqMap

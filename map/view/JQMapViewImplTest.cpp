@@ -129,6 +129,11 @@ TEST_F(MapView, WhatHappensWhileTheMapIsDrawnIsDrawnAfterwards) {
         {"redraws", [&] { View().RedrawMap(); }},
         {"paints", [&] { View().InvalidateArea(nullptr, true); }},
         {"resizes", [&] { MoveWindow(Window(), 0, 0, 700, 500, TRUE); }},
+        {"moves and resizes",
+         [&] {
+             View().SetExtent(house, {.animate = false});
+             MoveWindow(Window(), 0, 0, 400, 500, TRUE);
+         }},
         {"changes", [&] { Project().SetParam(kParamBackground, kBlue), View().SetDirty(); }},
     };
     for (const auto& [name, act] : acts) {
@@ -141,7 +146,10 @@ TEST_F(MapView, WhatHappensWhileTheMapIsDrawnIsDrawnAfterwards) {
         EXPECT_TRUE(View().GetExtent().IsEqual(expected)) << name;
 
         const ScreenPicture shown = Picture();
-        Run([&] { View().RedrawMap(); });
+        Run([&] {
+            View().SetExtentRect(expected);
+            View().RedrawMap();
+        });
         EXPECT_TRUE(Picture() == shown) << name;
     }
 

@@ -14,7 +14,10 @@
 
 #include <gmock/gmock.h>
 
+#include <cwchar>
 #include <random>
+
+#include <fontconfig/fontconfig.h>
 
 using namespace Testing;
 using testing::AllOf;
@@ -140,8 +143,30 @@ TEST_F(Printing, ThePrintSystemGetsNothingThatItWouldMakeAPictureOf) {
         const PrintedJob job = server.Job(number);
         EXPECT_EQ(job.Text(), "Кафе «Ёлка», (1) «Tea»: 7.30");
         EXPECT_THAT(job.Read("pdfimages -list"), AllOf(ContainsRegex("image +200 +100 "), Not(HasSubstr("smask"))));
-        EXPECT_THAT(job.Read("strings"), Not(HasSubstr("/Transparency")));
     }
+    EXPECT_THAT(server.Job(1).Read("strings"), AllOf(HasSubstr("/Type /Page "), Not(HasSubstr("/Transparency"))))
+        << "The pages must be readable here, or nobody sees what they declare.";
+}
+
+TEST_F(Printing, PostScriptKeepsTheLettersOfEveryKindOfFont) {
+    // It comes with Ghostscript.
+    constexpr const char* kOtherKind = "/usr/share/fonts/opentype/urw-base35/C059-Roman.otf";
+    ASSERT_TRUE(FcConfigAppFontAddFile(nullptr, reinterpret_cast<const FcChar8*>(kOtherKind)));
+    BeginPage(nullptr, L"Laser");
+    int top = 0;
+    for (const wchar_t* face : {L"Tahoma", L"C059"}) {
+        LOGFONTW description{.lfHeight = -100};
+        std::wcscpy(description.lfFaceName, face);
+        const HFONT font = CreateFontIndirectW(&description);
+        SelectObject(dc, font);
+        TextOutW(dc, 0, top += 200, L"Кафе «Ёлка», (1)", 16);
+        DeleteObject(font);
+    }
+    ASSERT_TRUE(Finish());
+    FcConfigAppFontClear(nullptr);
+    const PrintedJob job = server.Job(1);
+    EXPECT_THAT(job.Read("pdffonts"), AllOf(HasSubstr(" TrueType "), HasSubstr(" Type 1C ")));
+    EXPECT_EQ(job.Text(), "Кафе «Ёлка», (1) Кафе «Ёлка», (1)");
 }
 
 TEST_F(Printing, APictureThatShowsManyTimesIsSentOnce) {

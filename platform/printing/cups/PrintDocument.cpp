@@ -33,38 +33,32 @@ cairo_status_t Append(void* bytes, const unsigned char* data, unsigned length) t
     return CAIRO_STATUS_NO_MEMORY;
 }
 
+/// Cairo divides a font among several that all bear its name. Whoever makes a PDF of the PostScript takes these for
+/// one, and loses letters. So each is given the name by which the pages call it.
+constexpr const char* kNameFonts = "% Fonts are named as the pages call them.\n"
+                                   "/definefont{dup/FontName 3 index put systemdict/definefont get exec}def";
+
 cairo_surface_t* CreateSurface(int postScriptLevel, std::string& bytes) {
     if (postScriptLevel == 0)
         return cairo_pdf_surface_create_for_stream(Append, &bytes, 1, 1);
     cairo_surface_t* surface = cairo_ps_surface_create_for_stream(Append, &bytes, 1, 1);
     cairo_ps_surface_restrict_to_level(surface, postScriptLevel < 3 ? CAIRO_PS_LEVEL_2 : CAIRO_PS_LEVEL_3);
+    cairo_ps_surface_dsc_begin_setup(surface);
+    cairo_ps_surface_dsc_comment(surface, kNameFonts);
     return surface;
 }
 
-/// Cairo declares every page of a PDF translucent, and print systems then make one large picture of it. Blanks keep all
-/// in its place.
+/// Cairo declares every page of a PDF translucent. Print systems put pages onto sheets, and of one with that
+/// declaration they make a large picture. Blanks keep all in its place; pages that read otherwise stay as they are.
 void RemoveDeclarations(std::string& pdf) {
+    constexpr std::string_view kPage = "\n<< /Type /Page ", kEnd = "\nendobj";
     constexpr std::string_view kDeclaration = "/Group <<\n      /Type /Group\n      /S /Transparency\n      /I true\n"
                                               "      /CS /DeviceRGB\n   >>";
-    for (std::size_t at = 0; (at = pdf.find(kDeclaration, at)) != pdf.npos;)
-        pdf.replace(at, kDeclaration.size(), kDeclaration.size(), ' ');
-}
-
-/// Cairo divides a font among several that all keep its name. Whoever makes a PDF of the PostScript takes these for
-/// one, and loses letters.
-void NumberFonts(std::string& postScript) {
-    constexpr std::string_view kName = "/FontName /";
-    constexpr std::string_view kEnd = " def";
-    const std::size_t endOfFonts = postScript.find("%%EndSetup");
-    std::string numbered;
-    std::size_t done = 0;
-    int number = 0;
-    for (std::size_t at = 0; (at = postScript.find(kName, at)) < endOfFonts && at != postScript.npos;) {
-        at = std::min(postScript.find(kEnd, at), postScript.size());
-        numbered.append(postScript, done, at - done).append(1, '-').append(std::to_string(++number));
-        done = at;
+    for (std::size_t page = 0; (page = pdf.find(kPage, page)) != pdf.npos; page += kPage.size()) {
+        const std::string_view entries = std::string_view(pdf).substr(page, pdf.find(kEnd, page) - page);
+        if (const std::size_t at = entries.find(kDeclaration); at != entries.npos)
+            pdf.replace(page + at, kDeclaration.size(), kDeclaration.size(), ' ');
     }
-    postScript.replace(0, done, numbered);
 }
 
 } // namespace
@@ -132,7 +126,8 @@ bool PrintDocument::EndPage() {
 bool PrintDocument::Submit() {
     cairo_surface_finish(m_surface.get());
     const bool isWhole = cairo_surface_status(m_surface.get()) == CAIRO_STATUS_SUCCESS && !m_firstMedium.empty();
-    IsPdf() ? RemoveDeclarations(*m_bytes) : NumberFonts(*m_bytes);
+    if (IsPdf())
+        RemoveDeclarations(*m_bytes);
     const bool accepted = isWhole && TheSpooler().Submit({m_printer->name, m_title, m_firstMedium, m_mode.dmCopies,
                                                           m_mode.dmCollate, m_mode.dmFeatures, m_bytes, m_goesOn});
     Abandon();
