@@ -118,10 +118,6 @@ tbl_district::i_query_full_district_name* BaseQueryCache::district_query() {
                                   "district::query is inaccessible");
 }
 
-srv_dictionary_impl::i_query* BaseQueryCache::larial_query() {
-    return Required<tbl_larial>(m_larial, &tbl_larial::open_query, "larial::query is inaccessible");
-}
-
 tbl_ctr_station::i_query_station* BaseQueryCache::station_name_query() {
     return Required<tbl_ctr_station>(m_stationName, &tbl_ctr_station::open_query_station,
                                      "station_name::query is inaccessible");
@@ -224,10 +220,6 @@ tbl_wrk_time::i_query* BaseQueryCache::wrk_time_query() {
 
 tbl_city_type::i_query* BaseQueryCache::city_type_query() {
     return Optional<tbl_city_type>(m_cityType, &tbl_city_type::open_query);
-}
-
-srv_dictionary_impl::i_query* BaseQueryCache::territory_query() {
-    return Optional<tbl_territory>(m_territory, &tbl_territory::open_query);
 }
 
 tbl_sight::i_query_sight* BaseQueryCache::sight_query() {

@@ -50,7 +50,6 @@ public:
     VeskData::tbl_address_elem::i_query_address* address_query();
     VeskData::tbl_address_elem::i_query_mapoid* address_map_query();
     VeskData::tbl_district::i_query_full_district_name* district_query();
-    VeskData::srv_dictionary_impl::i_query* larial_query();
     VeskData::tbl_ctr_station::i_query_station* station_name_query();
     VeskData::tbl_station_type::i_query_info* station_type_query();
     VeskData::tbl_ctr_route::i_query_info* ctr_route_query();
@@ -77,7 +76,6 @@ public:
     VeskData::tbl_payment_type::i_query_payment_type* payment_type_query();
     VeskData::tbl_wrk_time::i_query* wrk_time_query();
     VeskData::tbl_city_type::i_query* city_type_query();
-    VeskData::srv_dictionary_impl::i_query* territory_query();
     VeskData::tbl_sight::i_query_sight* sight_query();
     VeskData::tbl_sight::i_query_sight_type* sight_type_query();
     VeskData::srv_dictionary_impl::i_query* sight_name_query();
@@ -117,7 +115,6 @@ private:
     std::unique_ptr<VeskData::tbl_address_elem::i_query_address> m_address;
     std::unique_ptr<VeskData::tbl_address_elem::i_query_mapoid> m_addressMap;
     std::unique_ptr<VeskData::tbl_district::i_query_full_district_name> m_district;
-    std::unique_ptr<VeskData::srv_dictionary_impl::i_query> m_larial;
     std::unique_ptr<VeskData::tbl_ctr_station::i_query_station> m_stationName;
     std::unique_ptr<VeskData::tbl_station_type::i_query_info> m_stationType;
     std::unique_ptr<VeskData::tbl_ctr_route::i_query_info> m_ctrRoute;
@@ -141,7 +138,6 @@ private:
     std::unique_ptr<VeskData::tbl_payment_type::i_query_payment_type> m_paymentType;
     std::unique_ptr<VeskData::tbl_wrk_time::i_query> m_wrkTime;
     std::unique_ptr<VeskData::tbl_city_type::i_query> m_cityType;
-    std::unique_ptr<VeskData::srv_dictionary_impl::i_query> m_territory;
     std::unique_ptr<VeskData::tbl_sight::i_query_sight> m_sight;
     std::unique_ptr<VeskData::tbl_sight::i_query_sight_type> m_sightType;
     std::unique_ptr<VeskData::srv_dictionary_impl::i_query> m_sightName;

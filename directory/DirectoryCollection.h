@@ -1,7 +1,7 @@
 #pragma once
 
-#include "directory/SearchKeywords.h"
 #include "platform/objects/ComPtr.h"
+#include "search/SearchKeywords.h"
 
 #include <memory>
 #include <string>

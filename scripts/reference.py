@@ -76,10 +76,16 @@ def declared(text, scope):
 
 
 def layers():
-    """The layer's tag for each table of the map."""
+    """The layer of each table of the map, by the table's name; and which of them are of plain places."""
     tags = dict(re.findall(r'(m_cstrLay\w+) = "(\w+)"', read('map/ui/MapView.h')))
+    types = dict(re.findall(r'(\w+) = L"(\w+)"', read('api/rows/RowTypes.h')))
     tables = re.findall(r'\{MapView::(\w+), RowType::(\w+),', read('api/rows/VeskCOMDatabase.cpp'))
-    return {table: 'Vesk_Map_' + tags[layer] for layer, table in tables}
+    found = {types[table]: tags[layer] for layer, table in tables}
+    kinds = re.findall(r'\.table = "(\w+)"(?:(?!\.table).)*?\.layer = "(\w+)"', read('search/PlaceKinds.cpp'), re.S)
+    plain = {f'vesk_map_{table}': layer for table, layer in kinds if layer not in found.values()}
+    for missing in plain.keys() - types.values():
+        sys.exit(f'api/rows/RowTypes.h: {missing} is missing, the type of places in search/PlaceKinds.cpp')
+    return found | plain, plain
 
 
 def shown(name):
@@ -94,21 +100,21 @@ def values_of(owner, values):
 
 
 def typed(scope, values):
-    text, layer = read(f'api/rows/{scope}s.h'), layers()
+    text, (layer, plain) = read(f'api/rows/{scope}s.h'), layers()
     lines = []
     for identifier, name, comment in declared(text, scope):
         if not name:
             lines += ['', f'**{comment}**']
             continue
-        place = f' Its layer is `{layer[identifier]}`.' if scope == 'RowType' and identifier in layer else ''
-        lines += ['', f'### {shown(name)}', '', comment + place, '',
-                  *values_of(f'{scope}::{identifier}', values)]
+        place = f' Its layer is `Vesk_Map_{layer[name]}`.' if scope == 'RowType' and name in layer else ''
+        owner = 'kMapTerritory' if name in plain else identifier
+        lines += ['', f'### {shown(name)}', '', comment + place, '', *values_of(f'{scope}::{owner}', values)]
     return lines
 
 
 def searches():
     lines = []
-    for identifier, name, comment in declared(read('directory/SearchKeywords.h'), 'SearchKeywords'):
+    for identifier, name, comment in declared(read('search/SearchKeywords.h'), 'SearchKeywords'):
         lines += [f'| `{name}` | {comment} |'] if name else ['', comment, '', '| | |', '|---|---|']
     return lines
 
@@ -126,7 +132,7 @@ def tags():
 def page():
     source = read('api/rows/NamedValues.cpp')
     values = VALUE.findall(source)
-    if len(values) != source.count('Type::k'):
+    if len(values) != len(re.findall(r'{\w+Type::k', source)):
         sys.exit('api/rows/NamedValues.cpp: a value is not written like the others')
     lines = [TOP, ROWS, *typed('RowType', values), QUERIES, *typed('QueryType', values), SEARCHES, *searches(),
              TAGS, *tags()]

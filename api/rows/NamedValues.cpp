@@ -2,6 +2,7 @@
 
 #include "api/rows/QueryTypes.h"
 #include "api/rows/RowTypes.h"
+#include "api/rows/VeskCOMDatabase.h"
 
 #include <algorithm>
 
@@ -119,7 +120,7 @@ std::span<const NamedValue> QueryCriteria() {
 }
 
 const NamedValue* FindRowValue(std::wstring_view rowType, std::wstring_view name) {
-    return Find(kRowValues, rowType, name);
+    return Find(kRowValues, FindPlainPlaces(rowType) ? RowType::kMapTerritory : rowType, name);
 }
 
 const NamedValue* FindCriterion(std::wstring_view queryType, std::wstring_view name) {

@@ -13,30 +13,54 @@
 #include "api/rows/tables/VeskCOMTableWorkTime.h"
 #include "api/util/ApiCall.h"
 #include "map/ui/MapView.h"
+#include "search/PlaceKinds.h"
 
 using namespace VeskCore;
 
 namespace {
 
+using MapTable = std::unique_ptr<VeskCOMTableMapBase>;
+
+template <class Table>
+MapTable MakeMapTable(VeskCOMDatabase& database) {
+    return std::make_unique<Table>(database);
+}
+
 struct LayerTable {
     std::string_view tag;
     std::wstring_view type;
-    std::function<VeskCOMTableMapBase&(VeskCOMDatabase&)> get;
+    MapTable (*make)(VeskCOMDatabase&);
 };
 
-const LayerTable kLayerTables[] = {
-    {MapView::m_cstrLayNameHouse, RowType::kMapBuilding, &VeskCOMDatabase::GetMapBuildingTable},
-    {MapView::m_cstrLayNameCity, RowType::kMapCity, &VeskCOMDatabase::GetMapCityTable},
-    {MapView::m_cstrLayNameAdm, RowType::kMapDistrict, &VeskCOMDatabase::GetMapDistrictTable},
-    {MapView::m_cstrLayNameEstate, RowType::kMapMicrodistrict, &VeskCOMDatabase::GetMapMicrodistrictTable},
-    {MapView::m_cstrLayNameStreet, RowType::kMapStreet, &VeskCOMDatabase::GetMapStreetTable},
-    {MapView::m_cstrLayNameStop, RowType::kMapStationBay, &VeskCOMDatabase::GetMapStationBayTable},
-    {MapView::m_cstrLayNameTerritory, RowType::kMapTerritory, &VeskCOMDatabase::GetMapTerritoryTable},
-    {MapView::m_cstrLayNameSight, RowType::kMapSight, &VeskCOMDatabase::GetMapSightTable},
-    {MapView::m_cstrLayNameRailwayStation, RowType::kMapRailwayStation, &VeskCOMDatabase::GetMapRailwayStationTable},
+constexpr LayerTable kLayerTables[] = {
+    {MapView::m_cstrLayNameHouse, RowType::kMapBuilding, MakeMapTable<VeskCOMTableMapBuilding>},
+    {MapView::m_cstrLayNameCity, RowType::kMapCity, MakeMapTable<VeskCOMTableMapCity>},
+    {MapView::m_cstrLayNameAdm, RowType::kMapDistrict, MakeMapTable<VeskCOMTableMapDistrict>},
+    {MapView::m_cstrLayNameEstate, RowType::kMapMicrodistrict, MakeMapTable<VeskCOMTableMapMicrodistrict>},
+    {MapView::m_cstrLayNameStreet, RowType::kMapStreet, MakeMapTable<VeskCOMTableMapStreet>},
+    {MapView::m_cstrLayNameStop, RowType::kMapStationBay, MakeMapTable<VeskCOMTableMapStationBay>},
+    {MapView::m_cstrLayNameSight, RowType::kMapSight, MakeMapTable<VeskCOMTableMapSight>},
+    {MapView::m_cstrLayNameRailwayStation, RowType::kMapRailwayStation, MakeMapTable<VeskCOMTableMapRailwayStation>},
 };
+
+constexpr std::wstring_view kMapTypePrefix = L"vesk_map_";
+
+/// Whether the kind is on the map, but has no table above.
+bool IsPlain(const PlaceKind& kind) {
+    return !kind.layer.empty() && std::ranges::count(kLayerTables, kind.layer, &LayerTable::tag) == 0;
+}
 
 } // namespace
+
+const PlaceKind* FindPlainPlaces(std::wstring_view rowType) {
+    if (!rowType.starts_with(kMapTypePrefix))
+        return nullptr;
+    const auto isMeant = [table = rowType.substr(kMapTypePrefix.size())](const PlaceKind& kind) {
+        return std::ranges::equal(table, kind.table) && IsPlain(kind);
+    };
+    const auto found = std::ranges::find_if(PlaceKinds(), isMeant);
+    return found == PlaceKinds().end() ? nullptr : &*found;
+}
 
 class DatabaseCOMObject final : public WrapperCOMBase<VeskCOMDatabase, IDatabase> {
 public:
@@ -74,6 +98,9 @@ ComPtr<ITable> VeskCOMDatabase::GetLayerTable(std::string_view layerTag) {
     for (const LayerTable& layer : kLayerTables)
         if (layer.tag == layerTag)
             return GetTable(layer.type);
+    for (const PlaceKind& kind : PlaceKinds())
+        if (kind.layer == layerTag && IsPlain(kind))
+            return GetTable(std::wstring(kMapTypePrefix).append(kind.table.begin(), kind.table.end()));
     return nullptr;
 }
 
@@ -115,39 +142,18 @@ VeskCOMTableWorkTime& VeskCOMDatabase::GetWorkTimeTable() {
 }
 
 VeskCOMTableMapBuilding& VeskCOMDatabase::GetMapBuildingTable() {
-    return Make<VeskCOMTableMapBuilding>(m_mapBuildings);
+    return static_cast<VeskCOMTableMapBuilding&>(*FindMapTable(RowType::kMapBuilding));
 }
 
-VeskCOMTableMapBase& VeskCOMDatabase::GetMapCityTable() {
-    return Make<VeskCOMTableMapCity>(m_mapCities);
-}
-
-VeskCOMTableMapBase& VeskCOMDatabase::GetMapDistrictTable() {
-    return Make<VeskCOMTableMapDistrict>(m_mapDistricts);
-}
-
-VeskCOMTableMapBase& VeskCOMDatabase::GetMapMicrodistrictTable() {
-    return Make<VeskCOMTableMapMicrodistrict>(m_mapMicrodistricts);
-}
-
-VeskCOMTableMapBase& VeskCOMDatabase::GetMapSightTable() {
-    return Make<VeskCOMTableMapSight>(m_mapSights);
-}
-
-VeskCOMTableMapBase& VeskCOMDatabase::GetMapStreetTable() {
-    return Make<VeskCOMTableMapStreet>(m_mapStreets);
-}
-
-VeskCOMTableMapBase& VeskCOMDatabase::GetMapStationBayTable() {
-    return Make<VeskCOMTableMapStationBay>(m_mapStationBays);
-}
-
-VeskCOMTableMapBase& VeskCOMDatabase::GetMapRailwayStationTable() {
-    return Make<VeskCOMTableMapRailwayStation>(m_mapRailwayStations);
-}
-
-VeskCOMTableMapBase& VeskCOMDatabase::GetMapTerritoryTable() {
-    return Make<VeskCOMTableMapTerritory>(m_mapTerritories);
+VeskCOMTableMapBase* VeskCOMDatabase::FindMapTable(std::wstring_view type) {
+    if (const auto known = m_mapTables.find(type); known != m_mapTables.end())
+        return known->second.get();
+    const auto* layer = std::ranges::find(kLayerTables, type, &LayerTable::type);
+    const PlaceKind* places = FindPlainPlaces(type);
+    if (layer == std::end(kLayerTables) && !places)
+        return nullptr;
+    MapTable table = places ? std::make_unique<VeskCOMTableMapTerritory>(*this, type, *places) : layer->make(*this);
+    return m_mapTables.emplace(type, std::move(table)).first->second.get();
 }
 
 std::unique_ptr<TableRef> VeskCOMDatabase::MakeTableRef(std::wstring_view type) {
@@ -172,9 +178,7 @@ std::unique_ptr<TableRef> VeskCOMDatabase::MakeTableRef(std::wstring_view type) 
     if (type == RowType::kAddress)
         return rows(GetAddressTable().AddressCount(), [this](std::uint32_t n) { return m_addresses->GetAddress(n); });
 
-    const auto layer = std::ranges::find(kLayerTables, type, &LayerTable::type);
-    if (layer == std::end(kLayerTables))
-        return nullptr;
-    VeskCOMTableMapBase& features = layer->get(*this);
-    return rows(features.RecordCount(), [&features](std::uint32_t n) { return features.GetFeature(n); });
+    VeskCOMTableMapBase* features = FindMapTable(type);
+    return features ? rows(features->RecordCount(), [features](std::uint32_t n) { return features->GetFeature(n); })
+                    : nullptr;
 }

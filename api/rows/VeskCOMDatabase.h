@@ -18,6 +18,7 @@ class VeskCOMTableMapBuilding;
 class VeskCOMTableOrg;
 class VeskCOMTableRub;
 class VeskCOMTableWorkTime;
+struct PlaceKind;
 
 /// One view's data as the plug-in API shows it: tables of rows, and queries. For the UI thread. Whatever it has handed
 /// out answers E_FAIL once it has gone.
@@ -47,14 +48,8 @@ public:
     VeskCOMTableAddress& GetAddressTable();
     VeskCOMTableWorkTime& GetWorkTimeTable();
     VeskCOMTableMapBuilding& GetMapBuildingTable();
-    VeskCOMTableMapBase& GetMapCityTable();
-    VeskCOMTableMapBase& GetMapDistrictTable();
-    VeskCOMTableMapBase& GetMapMicrodistrictTable();
-    VeskCOMTableMapBase& GetMapSightTable();
-    VeskCOMTableMapBase& GetMapStreetTable();
-    VeskCOMTableMapBase& GetMapStationBayTable();
-    VeskCOMTableMapBase& GetMapRailwayStationTable();
-    VeskCOMTableMapBase& GetMapTerritoryTable();
+    /// Null for a type that no map objects have.
+    VeskCOMTableMapBase* FindMapTable(std::wstring_view type);
 
     /// Expires with this object. Locking it prolongs nothing.
     std::weak_ptr<VeskCOMDatabase> GetWeakLink() const { return m_self; }
@@ -71,16 +66,12 @@ private:
     std::unique_ptr<VeskCOMTableRub> m_rubrics;
     std::unique_ptr<VeskCOMTableOrg> m_orgs;
     std::unique_ptr<VeskCOMTableAddress> m_addresses;
-    std::unique_ptr<VeskCOMTableMapBuilding> m_mapBuildings;
-    std::unique_ptr<VeskCOMTableMapBase> m_mapCities;
-    std::unique_ptr<VeskCOMTableMapBase> m_mapDistricts;
-    std::unique_ptr<VeskCOMTableMapBase> m_mapMicrodistricts;
-    std::unique_ptr<VeskCOMTableMapBase> m_mapSights;
-    std::unique_ptr<VeskCOMTableMapBase> m_mapStreets;
-    std::unique_ptr<VeskCOMTableMapBase> m_mapStationBays;
-    std::unique_ptr<VeskCOMTableMapBase> m_mapRailwayStations;
-    std::unique_ptr<VeskCOMTableMapBase> m_mapTerritories;
     std::unique_ptr<VeskCOMTableWorkTime> m_workTimes;
+    std::map<std::wstring, std::unique_ptr<VeskCOMTableMapBase>, std::less<>> m_mapTables;
     std::map<std::wstring, std::unique_ptr<TableRef>, std::less<>> m_tableRefs;
     WrapperContentBase<VeskCOMDatabase, DatabaseCOMObject> m_apiObject{*this};
 };
+
+/// The kind of the places on the map whose rows have that type, if these have just a name and aliases, as
+/// RowType::kMapTerritory; null for all others.
+const PlaceKind* FindPlainPlaces(std::wstring_view rowType);

@@ -72,7 +72,7 @@ RestartForUpdate::RestartForUpdate() = default;
 RestartForUpdate::~RestartForUpdate() = default;
 
 void RestartForUpdate::Offer(bool isWanted) {
-    if (m_state == State::None)
+    if (m_state != State::Asking)
         m_state = State::Offered;
     m_isWanted = isWanted;
     m_offerTime = GetTickCount();
@@ -124,9 +124,10 @@ void RestartForUpdate::AskToCloseForUpdate(CommonFrame& frame) {
         return;
     // Another city's windows work on beside the question, and a dialog there holds up its end.
     const bool isHeldUp = IsUserInDialog() || (answer == Question::kNobodyThere && !IsUserAway());
-    m_state = isHeldUp ? State::Offered : State::Agreed;
+    m_state = isHeldUp ? State::Offered : State::None;
     if (isHeldUp)
         return;
+    m_isAgreed = true;
     KeepCitiesOpen();
     OpenFrames::Instance().RequestExit();
 }
@@ -136,7 +137,7 @@ void RestartForUpdate::Stop() {
 }
 
 void RestartForUpdate::LaunchSuccessor() const {
-    if (m_state == State::Agreed)
+    if (m_isAgreed)
         LaunchMainProgram();
     else if (!UpdateUtil::RegistryHelper::IsManualUpdateMode())
         LaunchTrayNotifier();

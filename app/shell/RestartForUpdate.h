@@ -25,7 +25,7 @@ public:
     void AskToCloseForUpdate(CommonFrame& frame);
 
     /// The program starts anew whenever it ends.
-    void SetAgreed() { m_state = State::Agreed; }
+    void SetAgreed() { m_isAgreed = true; }
     /// Before the message loop's windows go. What has been agreed holds.
     void Stop();
     /// In place of this process, which has ended: the program anew, or else the notifier, if the user wants that.
@@ -36,13 +36,14 @@ private:
         None,
         Offered, ///< It waits for its time.
         Asking,
-        Agreed,
     };
 
     bool IsUserAway() const;
 
     State m_state = State::None;
     bool m_isWanted = false;
+    /// Holds until the end: a window may refuse to close for now.
+    bool m_isAgreed = false;
     DWORD m_offerTime = 0;
     std::unique_ptr<Alarm> m_alarm;
 };

@@ -54,8 +54,8 @@ protected:
 
     std::shared_ptr<UniSearchClientCustomized> Client(bool wordForms = true, bool forRoute = false) {
         Lines keys;
-        for (const auto& [key, kind] : GetResultKinds(false))
-            keys.push_back(key);
+        for (const PlaceKind& kind : PlaceKinds())
+            keys.push_back(MakeResultKindKey(kind.table));
         return CreateUniSearchClient(forRoute ? View().GetRouteUniSearchData() : View().GetUniSearchData(), keys,
                                      wordForms);
     }

@@ -4,7 +4,9 @@
 #include "core/file/MappedFile.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
 #include "search/dictionary/DictionaryUnit.h"
+#include "search/interpreter/TableTranslators.h"
 #include "search/structural/MainSearchImpl.h"
 #include "search/writer/RubricDictionary.h"
 #include "strings/EngineText.h"
@@ -16,6 +18,9 @@ using namespace UniSearch;
 using Dictionary::Binary::Impl::DictionaryUnit;
 
 namespace {
+
+/// Before all else.
+constexpr int kStopWeightForRoute = 50;
 
 StopWordSet LoadStopWords() {
     StopWordSet words;
@@ -49,38 +54,56 @@ UniSearchContext::UniSearchContext(VeskData::vesk_data_file& dataFile, bool forR
     m_mainSearch->SetStopWords(LoadStopWords());
 }
 
-const ResultKindInfo* UniSearchContext::FindResultKind(std::string_view key) const {
-    const ResultKindTable& kinds = GetResultKinds(m_forRoute);
-    const auto found = kinds.find(key);
-    return found == kinds.end() ? nullptr : &found->second;
-}
-
 UniSearchContext::Table UniSearchContext::GetTable(std::string_view key) {
     const Table table = m_metadata.GetTable(key);
     if (!table || m_registeredTables.contains(table))
         return table;
-    const ResultKindInfo* kind = FindResultKind(key);
+    const PlaceKind* kind = FindPlaceKind(key);
     auto translator = kind ? CreateTranslator(*kind) : nullptr;
     if (!translator)
         return nullptr;
 
     m_translator.RegisterTable(table, std::move(translator));
-    if (kind->afterRegistration)
-        kind->afterRegistration(*this, *table);
+    if (kind->IsOf<VeskData::tbl_address_elem>())
+        FindByAddress(table);
+    if (kind->IsOf<VeskData::tbl_city>())
+        PreferDefaultCity(table);
     for (Table ancestor = table->GetParent(); ancestor; ancestor = ancestor->GetParent())
         GetTable(ancestor->GetKey());
     m_registeredTables.insert(table);
     return table;
 }
 
-std::shared_ptr<Interpreter::ITableTranslator> UniSearchContext::CreateTranslator(const ResultKindInfo& kind) {
-    if (kind.isAvailable && !kind.isAvailable(*this))
+/// Roads need a layer.
+bool UniSearchContext::IsAvailable(const PlaceKind& kind) const {
+    return !kind.IsOf<VeskData::tbl_road_name>() ||
+           (m_dataFile.get_tables().get<VeskData::idx_road_name_to_map>() && !m_dataFile.get_options().rnprj.empty());
+}
+
+int UniSearchContext::GetWeight(const PlaceKind& kind) const {
+    return m_forRoute && kind.IsOf<VeskData::tbl_ctr_station>() ? kStopWeightForRoute : kind.weight;
+}
+
+std::shared_ptr<Interpreter::ITableTranslator> UniSearchContext::CreateTranslator(const PlaceKind& kind) {
+    if (!IsAvailable(kind))
         return nullptr;
     try {
-        return kind.createTranslator(GetDataFile(), m_metadata, LoadStringResource(kind.titleId), kind.weight);
+        return kind.createTranslator(GetDataFile(), m_metadata, kind, GetWeight(kind));
     } catch (const VeskData::missing_part&) {
         return nullptr;
     }
+}
+
+void UniSearchContext::FindByAddress(Table houses) {
+    const auto* addresses = m_dataFile.get_tables().get<VeskData::tbl_address_elem>();
+    if (houses->GetParent() && addresses)
+        m_mainSearch->SetHouseNumbers(houses, Interpreter::ReadHouseNumbers(*addresses));
+}
+
+void UniSearchContext::PreferDefaultCity(Table cities) {
+    const auto* table = m_dataFile.get_tables().get<VeskData::tbl_city>();
+    if (table && table->default_city_row() == VeskData::kFirstRow)
+        m_mainSearch->SetTableValue(cities, VeskData::kFirstRow);
 }
 
 UniSearchData::UniSearchData(City& city, bool forRoute)

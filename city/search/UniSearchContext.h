@@ -1,7 +1,8 @@
 #pragma once
 
-#include "city/search/ResultKinds.h"
 #include "core/file/FileView.h"
+#include "search/PlaceKinds.h"
+#include "search/interpreter/MetadataShell.h"
 #include "search/interpreter/SearchResultVectorTranslator.h"
 #include "search/structural/IMainSearch.h"
 
@@ -20,9 +21,6 @@ public:
     UniSearchContext(const UniSearchContext&) = delete;
     UniSearchContext& operator=(const UniSearchContext&) = delete;
 
-    /// Null for a key that is no kind.
-    const ResultKindInfo* FindResultKind(std::string_view key) const;
-
     /// The table of a key, with its translator and those of its parents registered. Null when the city lacks it or
     /// its kind is not available; the next call tries again.
     Table GetTable(std::string_view key);
@@ -36,7 +34,11 @@ private:
 
     UniSearchContext(VeskData::vesk_data_file& dataFile, bool forRoute);
 
-    std::shared_ptr<UniSearch::Interpreter::ITableTranslator> CreateTranslator(const ResultKindInfo& kind);
+    bool IsAvailable(const PlaceKind& kind) const;
+    int GetWeight(const PlaceKind& kind) const;
+    std::shared_ptr<UniSearch::Interpreter::ITableTranslator> CreateTranslator(const PlaceKind& kind);
+    void FindByAddress(Table houses);
+    void PreferDefaultCity(Table cities);
 
     VeskData::vesk_data_file& m_dataFile;
     UniSearch::Interpreter::SearchResultVectorTranslator m_translator;

@@ -28,12 +28,13 @@ bool table_set::is_available(std::string_view name) const {
 
 const table_base* table_set::find_or_build(std::string_view name, builder build) const {
     const std::lock_guard lock(m_mutex);
-    if (const auto found = m_tables.find(build); found != m_tables.end())
+    named_tables& known = m_tables[build];
+    if (const auto found = known.find(name); found != known.end())
         return found->second.get();
     if (!is_available(name))
         return nullptr;
     try {
-        return m_tables.emplace(build, build(*this)).first->second.get();
+        return known.emplace(name, build(*this, name)).first->second.get();
     } catch (const missing_part& error) {
         OutputDebugStringA(error.what());
         OutputDebugStringA("\n");

@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <string_view>
 
 namespace VeskData {
@@ -21,7 +22,12 @@ public:
     /// it is damaged; the next call tries again.
     template <class Table>
     const Table* get() const {
-        return static_cast<const Table*>(find_or_build(Table::part_name(), build<Table>));
+        return get<Table>(Table::part_name());
+    }
+    /// The same for a class that serves several tables, such as srv_alias_table_impl.
+    template <class Table>
+    const Table* get(std::string_view name) const {
+        return static_cast<const Table*>(find_or_build(name, build<Table>));
     }
 
     /// Whether the file holds the table's part and those of all that it needs. Nothing is built.
@@ -44,11 +50,12 @@ public:
     bool take_failure() const { return m_failed.exchange(false); }
 
 private:
-    using builder = std::unique_ptr<table_base> (*)(const table_set&);
+    using builder = std::unique_ptr<table_base> (*)(const table_set&, std::string_view name);
+    using named_tables = std::map<std::string, std::unique_ptr<table_base>, std::less<>>;
 
     template <class Table>
-    static std::unique_ptr<table_base> build(const table_set& tables) {
-        return tables.open<Table>(Table::part_name());
+    static std::unique_ptr<table_base> build(const table_set& tables, std::string_view name) {
+        return tables.open<Table>(name);
     }
 
     const table_base* find_or_build(std::string_view name, builder build) const;
@@ -56,7 +63,7 @@ private:
     part_directory m_parts;
     mutable std::atomic<bool> m_failed = false;
     mutable std::mutex m_mutex;
-    mutable std::map<builder, std::unique_ptr<table_base>> m_tables; ///< A class is known by its builder.
+    mutable std::map<builder, named_tables> m_tables; ///< A class is known by its builder.
 };
 
 } // namespace VeskData

@@ -12,8 +12,8 @@ using Texts = std::vector<std::wstring>;
 TEST(Dictionary, NamesRowsAndEnumeratesThem) {
     TestCity city;
     for (const auto& [name, oid] : {std::pair(L"Лесной", 11), std::pair(L"Южный", 12), std::pair(L"Полесье", 13)})
-        city.Table("larial").add_row({{"name", name}, {"map_oid", oid}});
-    const auto& areas = city.Get<tbl_larial>();
+        city.Table("district").add_row({{"name", name}, {"map_oid", oid}});
+    const auto& areas = city.Get<tbl_district>();
 
     for (const auto& query : {areas.open_query(), areas.open_query_cached()}) {
         Texts names;
@@ -38,9 +38,9 @@ TEST(Dictionary, NamesRowsAndEnumeratesThem) {
 
 TEST(Dictionary, UidNeedsBothColumns) {
     TestCity city;
-    city.Table("territory").add_row({{"uid_gtk", 4}, {"uid_pk", 77}});
+    city.Table("district").add_row({{"uid_gtk", 4}, {"uid_pk", 77}});
     city.Table("jdstan").add_row({{"uid_pk", 78}});
-    const auto both = city.Get<tbl_territory>().make_query_uid();
+    const auto both = city.Get<tbl_district>().make_query_uid();
     EXPECT_EQ(both->uid(1), (row_uid{4, 77}));
     EXPECT_EQ(both->uid(2), row_uid());
     const auto half = city.Get<tbl_jdstan>().make_query_uid();

@@ -57,15 +57,8 @@ private:
     std::string_view m_link_column;
 };
 
-using tbl_address_alias = stored_as<"address_alias", srv_alias_table_impl>;
 using tbl_ctr_station_alias = stored_as<"ctr_station_alias", srv_alias_table_impl>;
-using tbl_district_alias = stored_as<"district_alias", srv_alias_table_impl>;
-using tbl_larial_alias = stored_as<"larial_alias", srv_alias_table_impl>;
-using tbl_org_alias = stored_as<"org_alias", srv_alias_table_impl>;
 using tbl_rub3_alias = stored_as<"rub3_alias", srv_alias_table_impl>;
-using tbl_sight_alias = stored_as<"sight_alias", srv_alias_table_impl>;
-using tbl_street_alias = stored_as<"street_alias", srv_alias_table_impl>;
-using tbl_territory_alias = stored_as<"territory_alias", srv_alias_table_impl>;
 
 /// Keywords of the level-3 rubrics.
 class tbl_rub3_keyword : public stored_as<"rub3_keyword"> {

@@ -2,7 +2,8 @@
 
 #include "data/storage/srv_idx_impl.h"
 
-/// Every index of the data file. What their keys and values are stands in data/format/schema.cpp.
+/// The indexes of the data file, but for those of places that need no class of their own. What their keys and values
+/// are stands in data/format/schema.cpp.
 namespace VeskData {
 
 // From an object of the map to the rows that describe it.
@@ -12,7 +13,6 @@ using idx_map_to_sight = stored_as<"map_to_sight", srv_idx_impl>;
 using idx_map_bld_to_sight = stored_as<"map_bld_to_sight", srv_idx_impl>;
 using idx_map_to_road_name = stored_as<"map_to_road_name", srv_idx_impl>;
 using idx_map_to_city = stored_as<"map_to_city", srv_idx_impl>;
-using idx_map_to_territory = stored_as<"map_to_territory", srv_idx_impl>;
 using idx_map_to_building = stored_as<"map_to_building", srv_idx_impl>;
 using idx_map_to_addrelem = stored_as<"map_to_addrelem", srv_idx_impl>;
 using idx_map_to_org = stored_as<"map_to_org", srv_idx_impl>;

@@ -7,6 +7,7 @@
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/ui/LocationResolver.h"
+#include "map/ui/MapObjectInfoActions.h"
 #include "strings/DirectoryText.h"
 
 using namespace VeskCore;
@@ -22,10 +23,6 @@ constexpr OwnDirectory::Page kPage{
     .countedAs = {DirectoryText::kOneMapObject, DirectoryText::kTwoMapObjects, DirectoryText::kFiveMapObjects}};
 
 constexpr std::wstring_view kShowLink = L"vesk_goto_obj";
-
-/// In the order of MapObjKind.
-constexpr std::array kKindIcons{L"city.png", L"district.png", L"larial.png",  L"territory.png", L"street.png",
-                                L"addr.png", L"sight.png",    L"station.png", L"station.png",   L"street.png"};
 
 /// Some names of the data have entities, others the bare characters.
 std::wstring EscapeOnce(const std::wstring& text) {
@@ -73,16 +70,16 @@ public:
 
 private:
     void BuildContent() override {
-        const MapObj object = m_record.object;
+        const PlaceOfKind object = m_record.object;
         SetContent(m_directory->m_card.Render({
-            {"Icon", kKindIcons.at(static_cast<int>(object.kind) - 1)},
+            {"Icon", object.kind->icon},
             {"Name", EscapeOnce(GetMapObjectFullName(m_directory->GetCity(), object))},
             {"Description", EscapeOnce(m_record.text)},
         }));
     }
 
     void ShowObject(bool openCallout) const {
-        ShowMapObj(m_directory->GetContext().GetMapObjectInfoActions(), m_record.object, openCallout);
+        m_directory->GetContext().GetMapObjectInfoActions().ShowPlace(m_record.object, true, openCallout);
     }
 
     ComPtr<DirectoryMapObj> m_directory;

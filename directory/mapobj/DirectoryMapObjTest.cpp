@@ -10,7 +10,6 @@
 #include <regex>
 
 using namespace VeskCore;
-using enum MapObjKind;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -104,7 +103,7 @@ TEST_F(DirectoryMapObjTest, ABoundAloneListsItself) {
     };
     for (const Case& c : cases) {
         EXPECT_THAT(Find({{c.criterion, c.number}}), ElementsAre(c.line));
-        const MapObj object =
+        const PlaceOfKind object =
             SearchWorker(context->GetCity(), MakeCriteria({{c.criterion, c.number}})).Run().at(0).object;
         EXPECT_TRUE(FindMapObjGeometry(context->GetCity(), object)) << c.line;
         EXPECT_TRUE(IconOfCard({{c.criterion, c.number}})) << c.line;
@@ -160,7 +159,7 @@ TEST_F(DirectoryMapObjTest, GeneratorsPutTheirCardsRoundTheResults) {
 
 TEST_F(DirectoryMapObjTest, ALoneObjectIsShownOnTheMap) {
     context->GetMapView().ShowWholeMap();
-    const jqMap::GeoRect pond = FindMapObjGeometry(context->GetCity(), {Place, 3})->GetBounds();
+    const jqMap::GeoRect pond = FindMapObjGeometry(context->GetCity(), {&GetPlaceKind("territory"), 3})->GetBounds();
     const jqMap::GeoRect before = context->GetMapView().GetVisibleExtent();
 
     Search({{L"vesk_terr:idx", 3}});

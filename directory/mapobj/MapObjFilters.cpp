@@ -58,20 +58,15 @@ private:
 
 } // namespace
 
-std::unique_ptr<FilterBase> MakeMapObjFilter(City& city, MapObj bound) {
+std::unique_ptr<FilterBase> MakeMapObjFilter(City& city, PlaceOfKind bound) {
     const GeoObject* geometry = FindMapObjGeometry(city, bound);
     if (!geometry)
         return nullptr;
 
     const IJQMapProject& map = city.GetMapProject();
-    switch (bound.kind) {
-        using enum MapObjKind;
-    case Settlement:
-    case District:
-    case Microdistrict:
-    case Place: return std::make_unique<AreaFilter>(*geometry);
-    case Street:
-    case Road: return std::make_unique<StreetFilter>(*geometry, MetresToMapUnits(map, kAlongStreetMetres));
+    switch (bound.kind->extent) {
+    case PlaceExtent::Area: return std::make_unique<AreaFilter>(*geometry);
+    case PlaceExtent::Line: return std::make_unique<StreetFilter>(*geometry, MetresToMapUnits(map, kAlongStreetMetres));
     default: return std::make_unique<RadiusFilter>(*geometry, MetresToMapUnits(map, kAroundObjectMetres));
     }
 }

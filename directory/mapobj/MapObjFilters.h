@@ -16,7 +16,7 @@ public:
 
 /// Accepts what meets an area, lies within 50 m of a street or road, or within 500 m of any other object's middle.
 /// Null when the object is not on the map.
-std::unique_ptr<FilterBase> MakeMapObjFilter(City& city, MapObj bound);
+std::unique_ptr<FilterBase> MakeMapObjFilter(City& city, PlaceOfKind bound);
 
 /// Accepts everything.
 class MapFilter final : public FilterBase {

@@ -21,12 +21,13 @@ public:
 
 private:
     bool CheckCriteria();
-    std::optional<MapObj> ParseCriteria() const;
-    MapObj ResolveBound(std::wstring_view criterion, MapObjKind kind, std::uint32_t number) const;
+    std::optional<PlaceOfKind> ParseCriteria() const;
+    /// Nothing when the criterion isn't there; throws for a number that names nothing.
+    std::optional<std::uint32_t> ReadNumber(const wchar_t* criterion) const;
     std::vector<MapObjRecord> SearchName() const;
 
     City& m_city;
     ComPtr<VeskCore::IDirectoryCriteriaHelper> m_criteria;
     std::wstring m_name;
-    std::optional<MapObj> m_bound;
+    std::optional<PlaceOfKind> m_bound;
 };

@@ -79,8 +79,8 @@ public:
     EditorKind GetKind() const override { return EditorKind::Location; }
 
     void RegisterResultKinds() override {
-        RegisterKind<MainGroupStreetItem>("street");
-        RegisterKind<MainGroupHouseItem>("address_elem");
+        RegisterKind<MainGroupMapItem>("street");
+        RegisterKind<MainGroupMapItem>("address_elem");
     }
 };
 

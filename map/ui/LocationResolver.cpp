@@ -45,10 +45,6 @@ constexpr tagGeoPoint kNoPoint{kNoCoordinate, kNoCoordinate};
 constexpr const char* kLayersOfNamedObjects[] = {MapView::m_cstrLayNameSight, MapView::m_cstrLayNameRailwayStation,
                                                  MapView::m_cstrLayNameStop, MapView::m_cstrLayNameHouse};
 
-constexpr std::wstring_view kTypesWithOwnName[] = {RowType::kMapDistrict,       RowType::kMapMicrodistrict,
-                                                   RowType::kMapRailwayStation, RowType::kMapStationBay,
-                                                   RowType::kMapTerritory,      RowType::kMapSight};
-
 int Radius(BaseViewThreadContext& context, double metres) {
     return ToCoordinate(MetresToMapUnits(context.GetCity().GetMapProject(), metres));
 }
@@ -276,17 +272,15 @@ LocationHit LocationResolver::FindNearest(tagGeoPoint point, std::string_view la
 
 std::wstring LocationResolver::DescribeRow(IDataRow& row) {
     const std::wstring type = Ask(&row, &IDataRow::get_Type);
-    if (std::ranges::count(kTypesWithOwnName, type) != 0)
-        return TextValueOf(row, L"name");
     if (type == RowType::kMapCity)
         return TextOfCity(row, L"name");
     if (type == RowType::kMapBuilding)
         return PlainAddressOfBuilding(m_context.GetCity().GetDataFile().get_tables(), Ask(&row, &IDataRow::get_Index));
-    if (type != RowType::kMapStreet)
-        return {};
 
     const std::wstring name = TextValueOf(row, L"name");
-    return name.empty() ? StreetNameOfObject(m_context.GetCity().GetDataFile(), Ask(&row, &IDataRow::get_Index)) : name;
+    return name.empty() && type == RowType::kMapStreet
+               ? StreetNameOfObject(m_context.GetCity().GetDataFile(), Ask(&row, &IDataRow::get_Index))
+               : name;
 }
 
 std::wstring LocationResolver::FormatLocationCoordinates(const LocationRecord& record) {
@@ -343,8 +337,6 @@ LocationHit LocationResolver::FindArea(tagGeoPoint point) {
 
 bool LocationResolver::ShouldSkip(std::string_view layerName, const LocationHit& hit) {
     vesk_data_file& file = m_context.GetCity().GetDataFile();
-    MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
-
     if (!hit)
         return true;
     if (layerName == MapView::m_cstrLayNameAdm)
@@ -363,8 +355,8 @@ bool LocationResolver::ShouldSkip(std::string_view layerName, const LocationHit&
     if (layerName != MapView::m_cstrLayNameEstate)
         return true;
 
-    const std::uint32_t microdistrict = actions.GetMicrodistrictOfMapObject(hit.objectId);
-    return microdistrict == 0 || m_context.GetCity().GetQueryCache().larial_query()->get(microdistrict).empty();
+    const std::uint32_t microdistrict = m_context.GetMapObjectInfoActions().GetMicrodistrictOfMapObject(hit.objectId);
+    return microdistrict == 0 || GetPlaceName(m_context.GetCity(), {&GetPlaceKind("larial"), microdistrict}).empty();
 }
 
 bool LocationResolver::IsHouseOnStreet(const LocationHit& house, const LocationHit& street) {

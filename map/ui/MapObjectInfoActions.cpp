@@ -8,10 +8,9 @@
 #include "city/Stations.h"
 #include "core/Exceptions.h"
 #include "data/file/vesk_data_file.h"
-#include "data/tables/indexes.h"
 #include "directory/SpatialFilters.h"
 #include "map/engine/geometry/GeoObject.h"
-#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/engine/project/IJQMapLayer.h"
 #include "map/ui/MapView.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
 #include "platform/windows/Input.h"
@@ -21,59 +20,6 @@ using namespace VeskData;
 using VeskCore::ISpatialFilter;
 
 namespace {
-
-using MapObjects = std::vector<std::uint32_t>;
-
-struct Showing {
-    bool zoom = false;
-    bool focus = false;
-    bool callout = false;
-};
-
-void PointOut(MapView& map, std::string_view layerTag, std::uint32_t mapObject, Showing how) {
-    if (how.focus)
-        SetFocus(map.Handle());
-    if (how.callout)
-        map.ShowObjectCallout(layerTag, mapObject);
-}
-
-void ShowObject(MapView* map, std::string_view layerTag, std::uint32_t mapObject, Showing how) {
-    if (!map || mapObject == 0)
-        return;
-    map->SelectObjects(layerTag, mapObject, how.zoom);
-    PointOut(*map, layerTag, mapObject, how);
-}
-
-void ShowObjects(MapView* map, std::string_view layerTag, const MapObjects& mapObjects, Showing how) {
-    if (!map || mapObjects.empty())
-        return;
-    map->SelectObjectVector(layerTag, mapObjects, how.zoom);
-    PointOut(*map, layerTag, mapObjects.front(), how);
-}
-
-template <class Table>
-std::uint32_t MapObjectOfRow(const table_set& tables, std::uint32_t row) {
-    const Table* table = tables.get<Table>();
-    return table && row != 0 ? table->map_oid(row) : 0;
-}
-
-std::uint32_t MapObjectOfCity(const table_set& tables, std::uint32_t row) {
-    const tbl_city* cities = tables.get<tbl_city>();
-    return cities ? cities->find_city(row) : 0;
-}
-
-template <class Index>
-MapObjects MapObjectsOfRow(const table_set& tables, std::uint32_t row) {
-    const Index* index = tables.get<Index>();
-    const auto mapObjects = index && row != 0 ? index->lookup(row) : nullptr;
-    return mapObjects ? std::move(*mapObjects) : MapObjects();
-}
-
-/// Positioned on the sight; null when there is none.
-tbl_sight::i_query_sight* FindSight(City& city, std::uint32_t sightId) {
-    auto* sights = city.GetQueryCache().sight_query();
-    return sights && sightId != 0 && sights->seek(sightId) ? sights : nullptr;
-}
 
 /// The visitor gets a map object for each address, and returns whether to go on.
 void VisitHousesOfStreet(const table_set& tables, std::uint32_t streetId,
@@ -91,16 +37,6 @@ void VisitHousesOfStreet(const table_set& tables, std::uint32_t streetId,
             return house == 0 || visit(house);
         },
         streetId);
-}
-
-ComPtr<ISpatialFilter> MakeAreaFilter(City& city, std::string_view layerTag, std::uint32_t mapObject) {
-    if (mapObject == 0)
-        return nullptr;
-    jqMap::IJQMapLayer* layer = city.GetMapProject().GetLayerByName(layerTag, false);
-    const jqMap::GeoObject* area = layer ? layer->GetObject(mapObject) : nullptr;
-    if (!area || area->IsEmpty())
-        return nullptr;
-    return MakeObject<GeoObjectSpatialFilterCOMObject>(*area);
 }
 
 void ShowCalloutOfStop(MapView& map, const Stations::StopObject& stop) {
@@ -122,53 +58,23 @@ MapView* MapObjectInfoActions::FindMapView() const {
     return m_context.GetFrame() ? &m_context.GetMapView() : nullptr;
 }
 
-void MapObjectInfoActions::ShowDistrict(std::uint32_t districtId, bool focus, bool callout) {
-    ShowObject(FindMapView(), MapView::m_cstrLayNameAdm, MapObjectOfRow<tbl_district>(GetTables(), districtId),
-               {.focus = focus, .callout = callout});
-}
+void MapObjectInfoActions::ShowPlace(PlaceOfKind place, bool focus, bool callout) {
+    const PlaceKind& kind = *place.kind;
+    if (kind.IsOf<tbl_ctr_station>())
+        return ShowStation(place.row, callout);
 
-void MapObjectInfoActions::ShowCity(std::uint32_t cityId, bool focus, bool callout) {
-    ShowObject(FindMapView(), MapView::m_cstrLayNameCity, MapObjectOfCity(GetTables(), cityId),
-               {.focus = focus, .callout = callout});
-}
-
-void MapObjectInfoActions::ShowMicrodistrict(std::uint32_t microdistrictId, bool focus, bool callout) {
-    ShowObject(FindMapView(), MapView::m_cstrLayNameEstate, MapObjectOfRow<tbl_larial>(GetTables(), microdistrictId),
-               {.focus = focus, .callout = callout});
-}
-
-void MapObjectInfoActions::ShowPlace(std::uint32_t territoryId, bool focus, bool callout) {
-    ShowObject(FindMapView(), MapView::m_cstrLayNameTerritory, MapObjectOfRow<tbl_territory>(GetTables(), territoryId),
-               {.zoom = true, .focus = focus, .callout = callout});
-}
-
-void MapObjectInfoActions::ShowHouse(std::uint32_t addressId, bool focus, bool callout) {
-    if (const auto* addresses = GetTables().get<tbl_address_elem>())
-        ShowObject(FindMapView(), MapView::m_cstrLayNameHouse, addresses->find_by_mapoid(addressId),
-                   {.zoom = true, .focus = focus, .callout = callout});
-}
-
-void MapObjectInfoActions::ShowSight(std::uint32_t sightId, bool focus, bool callout) {
-    auto* sight = FindSight(GetCity(), sightId);
-    if (!sight)
+    MapView* map = FindMapView();
+    const PlaceOnMap found = FindPlaceOnMap(GetCity(), place);
+    if (!map || found.objects.empty())
         return;
-
-    const Showing how{.zoom = true, .focus = focus, .callout = callout};
-    if (const std::uint32_t building = sight->map_oid_bld())
-        ShowObject(FindMapView(), MapView::m_cstrLayNameHouse, building, how);
+    if (kind.extent == PlaceExtent::Line)
+        map->SelectObjectVector(found.layer, found.objects, kind.isZoomedTo);
     else
-        ShowObject(FindMapView(), MapView::m_cstrLayNameSight, sight->map_oid(), how);
-}
-
-void MapObjectInfoActions::ShowStreets(std::uint32_t streetId, bool focus, bool callout) {
-    ShowObjects(FindMapView(), MapView::m_cstrLayNameStreet, MapObjectsOfRow<idx_street_to_map>(GetTables(), streetId),
-                {.zoom = true, .focus = focus, .callout = callout});
-}
-
-void MapObjectInfoActions::ShowRoadByName(std::uint32_t roadNameId, bool focus, bool callout) {
-    ShowObjects(FindMapView(), GetCity().GetDataFile().get_options().rnprj,
-                MapObjectsOfRow<idx_road_name_to_map>(GetTables(), roadNameId),
-                {.zoom = true, .focus = focus, .callout = callout});
+        map->SelectObjects(found.layer, found.objects.front(), kind.isZoomedTo);
+    if (focus)
+        SetFocus(map->Handle());
+    if (callout)
+        map->ShowObjectCallout(found.layer, found.objects.front());
 }
 
 void MapObjectInfoActions::ShowStation(std::uint32_t stationId, bool callout) {
@@ -210,30 +116,26 @@ bool MapObjectInfoActions::StreetHasHouses(std::uint32_t streetId) {
 }
 
 void MapObjectInfoActions::ShowHousesOfStreet(std::uint32_t streetId, bool focus) {
-    MapObjects houses;
+    std::vector<std::uint32_t> houses;
     VisitHousesOfStreet(GetTables(), streetId, [&](std::uint32_t house) {
         houses.push_back(house);
         return true;
     });
-    ShowObjects(FindMapView(), MapView::m_cstrLayNameHouse, houses, {.focus = focus});
+    MapView* map = FindMapView();
+    if (!map || houses.empty())
+        return;
+    map->SelectObjectVector(MapView::m_cstrLayNameHouse, houses, false);
+    if (focus)
+        SetFocus(map->Handle());
 }
 
-ComPtr<ISpatialFilter> MapObjectInfoActions::GetMicrodistrictSpatialFilter(std::uint32_t microdistrictId) {
-    return MakeAreaFilter(GetCity(), MapView::m_cstrLayNameEstate,
-                          MapObjectOfRow<tbl_larial>(GetTables(), microdistrictId));
-}
-
-ComPtr<ISpatialFilter> MapObjectInfoActions::GetPlaceSpatialFilter(std::uint32_t territoryId) {
-    return MakeAreaFilter(GetCity(), MapView::m_cstrLayNameTerritory,
-                          MapObjectOfRow<tbl_territory>(GetTables(), territoryId));
-}
-
-ComPtr<ISpatialFilter> MapObjectInfoActions::GetCitySpatialFilter(std::uint32_t cityId) {
-    return MakeAreaFilter(GetCity(), MapView::m_cstrLayNameCity, MapObjectOfCity(GetTables(), cityId));
+ComPtr<ISpatialFilter> MapObjectInfoActions::GetPlaceSpatialFilter(PlaceOfKind area) {
+    const jqMap::GeoObject* shape = FindPlaceOnMap(GetCity(), area).GetGeometry(GetCity());
+    return shape && !shape->IsEmpty() ? MakeObject<GeoObjectSpatialFilterCOMObject>(*shape) : nullptr;
 }
 
 std::uint32_t MapObjectInfoActions::GetMicrodistrictOfMapObject(std::uint32_t mapObject) {
-    const auto* microdistricts = GetTables().get<tbl_larial>();
+    const auto* microdistricts = GetTables().get<srv_map_dictionary_impl>("larial");
     if (!microdistricts || mapObject == 0)
         return 0;
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "city/PlacesOnMap.h"
 #include "platform/objects/ComPtr.h"
 
 #include <cstdint>
 
 class BaseViewThreadContext;
-class City;
 class MapView;
 
 namespace VeskCore {
@@ -24,22 +24,8 @@ class MapObjectInfoActions {
 public:
     explicit MapObjectInfoActions(BaseViewThreadContext& context) : m_context(context) {}
 
-    // Showing on the map. Each selects the row's objects; `focus` gives the map the keyboard, and `callout` opens the
-    // callout of the first object.
-
-    /// These three never zoom in.
-    void ShowDistrict(std::uint32_t districtId, bool focus, bool callout);
-    void ShowCity(std::uint32_t cityId, bool focus, bool callout);
-    void ShowMicrodistrict(std::uint32_t microdistrictId, bool focus, bool callout);
-
-    void ShowPlace(std::uint32_t territoryId, bool focus, bool callout);
-    /// Takes a row of the address elements.
-    void ShowHouse(std::uint32_t addressId, bool focus, bool callout);
-    /// A sight that stands in a building is shown as that building.
-    void ShowSight(std::uint32_t sightId, bool focus, bool callout);
-    void ShowStreets(std::uint32_t streetId, bool focus, bool callout);
-    void ShowRoadByName(std::uint32_t roadNameId, bool focus, bool callout);
-
+    /// Selects the place's objects; `focus` gives the map the keyboard, and `callout` opens the callout of the first.
+    void ShowPlace(PlaceOfKind place, bool focus, bool callout);
     /// Both throw in a city without addresses. The houses are shown without zooming in.
     bool StreetHasHouses(std::uint32_t streetId);
     void ShowHousesOfStreet(std::uint32_t streetId, bool focus);
@@ -51,10 +37,8 @@ public:
 
     // What lies where
 
-    /// Filters that pass what lies in the area; null for one that is not on the map.
-    ComPtr<VeskCore::ISpatialFilter> GetMicrodistrictSpatialFilter(std::uint32_t microdistrictId);
-    ComPtr<VeskCore::ISpatialFilter> GetPlaceSpatialFilter(std::uint32_t territoryId);
-    ComPtr<VeskCore::ISpatialFilter> GetCitySpatialFilter(std::uint32_t cityId);
+    /// A filter that passes what lies in the area; null for one that is not on the map.
+    ComPtr<VeskCore::ISpatialFilter> GetPlaceSpatialFilter(PlaceOfKind area);
 
     std::uint32_t GetMicrodistrictOfMapObject(std::uint32_t mapObject);
 

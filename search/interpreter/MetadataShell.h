@@ -6,9 +6,11 @@
 #include <string_view>
 #include <utility>
 
-/// The key under which the search knows a table of the data base.
-inline std::string MakeInterpreterTableKey(std::string_view tableName) {
-    return std::string("inf:").append(tableName);
+/// The key under which the search knows a table of the data base is its name after this.
+constexpr std::string_view kResultKindPrefix = "inf:";
+
+inline std::string MakeResultKindKey(std::string_view tableName) {
+    return std::string(kResultKindPrefix).append(tableName);
 }
 
 namespace UniSearch::Interpreter {

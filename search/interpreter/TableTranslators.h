@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/alias_tables.h"
 #include "data/tables/organisations/tbl_org.h"
@@ -11,6 +12,7 @@
 #include "data/tables/transport/network_tables.h"
 #include "data/tables/transport/tbl_ctr_route.h"
 #include "data/tables/transport/tbl_ctr_station.h"
+#include "search/PlaceKinds.h"
 #include "search/interpreter/ITableTranslator.h"
 #include "search/interpreter/MetadataShell.h"
 #include "search/interpreter/RubricSynonyms.h"
@@ -20,7 +22,6 @@
 #include <optional>
 #include <stdexcept>
 #include <string>
-#include <type_traits>
 
 namespace UniSearch::Interpreter {
 
@@ -30,17 +31,17 @@ std::wstring AddressTitle(const std::wstring& street, const std::wstring& buildi
 /// Gives the number of a house by its row, as it is written; empty for a row that doesn't exist.
 std::function<std::wstring(std::uint32_t row)> ReadHouseNumbers(const VeskData::tbl_address_elem& addresses);
 
-/// What the translators of all tables share. `Aliases` is the table's alias table, which a city may lack.
-template <class Table, class Aliases = void>
+/// What the translators of all tables share.
+template <class Table>
 class TableTranslator : public ITableTranslator {
 public:
-    /// Throws missing_part "table is absent" unless both the data base and the dictionary have the table.
-    TableTranslator(VeskData::vesk_data_file& data, const MetadataShell& metadata, std::wstring title, int weight)
-        : m_table(data.get_tables().get<Table>()), m_title(std::move(title)), m_weight(weight) {
-        if (!m_table || !metadata.GetTable(MakeInterpreterTableKey(Table::part_name())))
+    /// Throws missing_part "table is absent" unless both the data base and the dictionary have the kind's table.
+    TableTranslator(VeskData::vesk_data_file& data, const MetadataShell& metadata, const PlaceKind& kind, int weight)
+        : m_table(data.get_tables().get<Table>(kind.table)), m_title(LoadStringResource(kind.title)), m_weight(weight) {
+        if (!m_table || !metadata.GetTable(MakeResultKindKey(kind.table)))
             throw VeskData::missing_part("table is absent");
-        if constexpr (!std::is_void_v<Aliases>)
-            m_aliases = OpenIfPresent<Aliases, typename Aliases::query>();
+        if (const auto* aliases = data.get_tables().get<VeskData::srv_alias_table_impl>(kind.aliases))
+            m_aliases = aliases->open_query();
     }
 
     int GetWeight() const override { return m_weight; }
@@ -74,10 +75,10 @@ private:
 };
 
 /// For the tables whose titles are just their names.
-template <class Table, class Aliases = void>
-class TableTranslatorDictionary : public TableTranslator<Table, Aliases> {
+template <class Table = VeskData::srv_map_dictionary_impl>
+class TableTranslatorDictionary : public TableTranslator<Table> {
 public:
-    using TableTranslator<Table, Aliases>::TableTranslator;
+    using TableTranslator<Table>::TableTranslator;
 
     std::wstring GetTitle(std::uint32_t row) override { return m_names.at(row); }
 
@@ -86,10 +87,10 @@ private:
 };
 
 /// For the places that are named along with their city, unless that is the default one.
-template <class Table, class Aliases>
-class TableTranslatorPlace : public TableTranslator<Table, Aliases> {
+template <class Table>
+class TableTranslatorPlace : public TableTranslator<Table> {
 public:
-    using TableTranslator<Table, Aliases>::TableTranslator;
+    using TableTranslator<Table>::TableTranslator;
 
     std::wstring GetTitle(std::uint32_t row) override { return m_places.get(row).full_name(); }
 
@@ -97,12 +98,10 @@ private:
     VeskData::place_name_query m_places{this->Rows()};
 };
 
-using TableTranslatorStreet = TableTranslatorPlace<VeskData::tbl_street, VeskData::tbl_street_alias>;
-using TableTranslatorDistrict = TableTranslatorPlace<VeskData::tbl_district, VeskData::tbl_district_alias>;
-using TableTranslatorLarial = TableTranslatorDictionary<VeskData::tbl_larial, VeskData::tbl_larial_alias>;
-using TableTranslatorTerritory = TableTranslatorDictionary<VeskData::tbl_territory, VeskData::tbl_territory_alias>;
+using TableTranslatorStreet = TableTranslatorPlace<VeskData::tbl_street>;
+using TableTranslatorDistrict = TableTranslatorPlace<VeskData::tbl_district>;
 using TableTranslatorRoadName = TableTranslatorDictionary<VeskData::tbl_road_name>;
-using TableTranslatorOrg = TableTranslatorDictionary<VeskData::tbl_org, VeskData::tbl_org_alias>;
+using TableTranslatorOrg = TableTranslatorDictionary<VeskData::tbl_org>;
 
 class TableTranslatorRub3 final : public TableTranslatorDictionary<VeskData::tbl_rub3> {
 public:
@@ -114,7 +113,7 @@ private:
     std::optional<RubricSynonyms> m_synonyms; ///< Read with the first use.
 };
 
-class TableTranslatorAddress final : public TableTranslator<VeskData::tbl_address_elem, VeskData::tbl_address_alias> {
+class TableTranslatorAddress final : public TableTranslator<VeskData::tbl_address_elem> {
 public:
     using TableTranslator::TableTranslator;
 
@@ -124,7 +123,7 @@ private:
     VeskData::tbl_address_elem::query_address m_addresses{Rows()};
 };
 
-class TableTranslatorSight final : public TableTranslatorDictionary<VeskData::tbl_sight, VeskData::tbl_sight_alias> {
+class TableTranslatorSight final : public TableTranslatorDictionary<VeskData::tbl_sight> {
 public:
     using TableTranslatorDictionary::TableTranslatorDictionary;
 
@@ -147,8 +146,7 @@ private:
     std::unique_ptr<TypeQuery> m_types = OpenIfPresent<VeskData::tbl_city_type, TypeQuery>();
 };
 
-class TableTranslatorStation final
-    : public TableTranslator<VeskData::tbl_ctr_station, VeskData::tbl_ctr_station_alias> {
+class TableTranslatorStation final : public TableTranslator<VeskData::tbl_ctr_station> {
 public:
     using TableTranslator::TableTranslator;
 

@@ -2,6 +2,7 @@
 
 #include "core/text/RussianCase.h"
 #include "data/tables/transport/tbl_ctr_route.h"
+#include "search/PlaceKinds.h"
 #include "search/interpreter/MetadataShell.h"
 #include "search/interpreter/TableTranslators.h"
 #include "search/writer/ImageWriter.h"
@@ -15,42 +16,14 @@ namespace {
 using VeskData::kFirstRow;
 using VeskData::table_content;
 
-/// How a table's translator makes its titles.
-enum class TitleForm { Name, Place, Station, Route, Address };
-
-struct SearchableTable {
-    std::string_view name;
-    std::string_view aliases;
-    std::string_view parent; ///< A table, and the column that holds its rows.
-    TitleForm titleForm = TitleForm::Name;
-    std::string_view nameColumn = "name";
-    std::string_view types = {}; ///< The table that names the values of the column "type", for people who type those.
-};
-
-/// Parents first.
-constexpr SearchableTable kSearchableTables[] = {
-    {"city"},
-    {"street", "street_alias", "city", TitleForm::Place},
-    {"address_elem", "address_alias", "street", TitleForm::Address, "building"},
-    {"district", "district_alias", "city", TitleForm::Place},
-    {"larial", "larial_alias"},
-    {"territory", "territory_alias"},
-    {"ctr_station", "ctr_station_alias", "city", TitleForm::Station, "name", "station_type"},
-    {"ctr_route", {}, "city", TitleForm::Route, "name", "tr_type_info"},
-    {"road_name"},
-    {"rub3", "rub3_alias"},
-    {"org", "org_alias"},
-    {"sight", "sight_alias"},
-};
-
 class CityReader {
 public:
     explicit CityReader(const VeskData::table_set_content& tables) : m_tables(tables) {}
 
     std::vector<SourceTable> Read() && {
-        for (const SearchableTable& table : kSearchableTables)
-            if (const table_content* rows = Find(table.name))
-                AddTable(table, *rows);
+        for (const PlaceKind& kind : PlaceKinds())
+            if (const table_content* rows = Find(kind.table))
+                AddTable(kind, *rows);
         return std::move(m_sources);
     }
 
@@ -61,7 +34,7 @@ private:
     }
 
     std::optional<std::size_t> FindSource(std::string_view name) const {
-        const auto found = std::ranges::find(m_sources, MakeInterpreterTableKey(name), &SourceTable::key);
+        const auto found = std::ranges::find(m_sources, MakeResultKindKey(name), &SourceTable::key);
         return found == m_sources.end() ? std::nullopt : std::optional<std::size_t>(found - m_sources.begin());
     }
 
@@ -93,16 +66,16 @@ private:
         return form == TitleForm::Route ? VeskData::route_display_name(named) : named.full_name();
     }
 
-    void AddTable(const SearchableTable& table, const table_content& rows) {
-        SourceTable source = ReadTable(table, rows);
-        if (!table.types.empty())
-            PutUnderTypes(source, table, rows);
+    void AddTable(const PlaceKind& kind, const table_content& rows) {
+        SourceTable source = ReadTable(kind, rows);
+        if (!kind.types.empty())
+            PutUnderTypes(source, kind, rows);
         m_sources.push_back(std::move(source));
     }
 
     /// Puts a table between the rows and their cities, with a row for each of their types in each city.
-    void PutUnderTypes(SourceTable& source, const SearchableTable& table, const table_content& rows) {
-        SourceTable types{MakeInterpreterTableKey(std::string(table.name) + "_type"), source.parent};
+    void PutUnderTypes(SourceTable& source, const PlaceKind& kind, const table_content& rows) {
+        SourceTable types{MakeResultKindKey(std::string(kind.table) + "_type"), source.parent};
         std::map<std::pair<std::uint32_t, std::int64_t>, std::uint32_t> rowOfCityAndType;
 
         for (std::uint32_t row = kFirstRow; row <= rows.row_count(); ++row) {
@@ -110,7 +83,7 @@ private:
             const std::int64_t type = rows.number(row, "type");
             std::uint32_t& typeRow = rowOfCityAndType[{parentRow, type}];
             if (typeRow == 0) {
-                std::vector<std::wstring> names = NamesOfType(table, type);
+                std::vector<std::wstring> names = NamesOfType(kind, type);
                 const std::wstring title = names.front();
                 types.rows.push_back({std::move(names), title, parentRow});
                 typeRow = static_cast<std::uint32_t>(types.rows.size());
@@ -123,31 +96,31 @@ private:
     }
 
     /// The city's name for it, and what people say instead.
-    std::vector<std::wstring> NamesOfType(const SearchableTable& table, std::int64_t type) const {
+    std::vector<std::wstring> NamesOfType(const PlaceKind& kind, std::int64_t type) const {
         std::vector<std::wstring> names(1);
-        const table_content* types = Find(table.types);
+        const table_content* types = Find(kind.types);
         for (std::uint32_t row = kFirstRow; types && row <= types->row_count(); ++row)
             if (types->number(row, "type") == type)
                 names.front() = types->text(row, "name");
 
-        if (table.titleForm == TitleForm::Route)
+        if (kind.titleForm == TitleForm::Route)
             names.push_back(L"маршрут");
-        if (table.titleForm == TitleForm::Route && type == VeskData::tbl_ctr_route::route_type_mtaxi)
+        if (kind.titleForm == TitleForm::Route && type == VeskData::tbl_ctr_route::route_type_mtaxi)
             names.push_back(L"маршрутка");
         return names;
     }
 
-    SourceTable ReadTable(const SearchableTable& table, const table_content& rows) const {
-        SourceTable source{MakeInterpreterTableKey(table.name), FindSource(table.parent)};
+    SourceTable ReadTable(const PlaceKind& kind, const table_content& rows) const {
+        SourceTable source{MakeResultKindKey(kind.table), FindSource(kind.parent)};
         source.rows.resize(rows.row_count());
         for (std::uint32_t row = kFirstRow; row <= rows.row_count(); ++row) {
             SourceRow& target = source.rows[row - kFirstRow];
-            target.names.push_back(rows.text(row, table.nameColumn));
-            target.parentRow = source.parent ? static_cast<std::uint32_t>(rows.number(row, table.parent)) : 0;
+            target.names.push_back(rows.text(row, kind.nameColumn));
+            target.parentRow = source.parent ? static_cast<std::uint32_t>(rows.number(row, kind.parent)) : 0;
             target.title =
-                TitleOf(table.titleForm, target.names.front(), ShownParent(source, target.parentRow, table.titleForm));
+                TitleOf(kind.titleForm, target.names.front(), ShownParent(source, target.parentRow, kind.titleForm));
         }
-        if (const table_content* aliases = Find(table.aliases))
+        if (const table_content* aliases = Find(kind.aliases))
             AddAliases(source, *aliases);
         return source;
     }

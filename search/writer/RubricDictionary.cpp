@@ -36,7 +36,7 @@ std::shared_ptr<const DictionaryUnit> OpenRubricDictionary(const VeskData::table
     const auto* rubrics = tables.get<VeskData::tbl_rub3>();
     if (!rubrics || !tables.get<VeskData::tbl_rub3_keyword>())
         return nullptr;
-    const std::string key = MakeInterpreterTableKey(VeskData::tbl_rub3::part_name());
+    const std::string key = MakeResultKindKey(VeskData::tbl_rub3::part_name());
     const auto own = std::make_shared<OwnDictionary>(WriteImage({{key, {}, ReadRubrics(*rubrics)}}));
     return {own, &own->unit};
 }

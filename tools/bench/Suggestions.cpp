@@ -51,7 +51,7 @@ public:
         Samples unused;
         Type(TitleOf("street", street), unused);
         for (int index = 0; index < Popup().GetItemCount(); ++index) {
-            const auto* item = dynamic_cast<const UniSearchStreetItemBase*>(Popup().GetItem(index).get());
+            const UniSearchItemBase* item = AsStreet(Popup().GetItem(index).get());
             if (item && item->GetRowId() == street)
                 Popup().SelectItem(index);
         }

@@ -39,8 +39,8 @@ using RowsByKey = std::map<std::string, std::vector<Row>, std::less<>>;
 
 std::shared_ptr<UniSearchClientCustomized> ClientOfAllKinds(::City& opened) {
     std::vector<std::string> keys;
-    for (const auto& [key, kind] : GetResultKinds(false))
-        keys.push_back(key);
+    for (const PlaceKind& kind : PlaceKinds())
+        keys.push_back(MakeResultKindKey(kind.table));
     return CreateUniSearchClient(opened.GetUniSearchData(), keys, true);
 }
 
@@ -48,7 +48,8 @@ RowsByKey ReadRows(const City& city) {
     ::City opened(Utf8ToWide(city.path));
     UniSearchContext& context = *opened.GetUniSearchData().GetContext();
     RowsByKey rows;
-    for (const auto& [key, kind] : GetResultKinds(false)) {
+    for (const PlaceKind& kind : PlaceKinds()) {
+        const std::string key = MakeResultKindKey(kind.table);
         const auto table = context.GetTable(key);
         const auto translated = [&](std::uint32_t row, std::size_t alias) {
             return context.GetResultTranslator().Translate({{{}, table, row, static_cast<std::uint32_t>(alias)}}).at(0);

@@ -12,16 +12,15 @@ namespace Probe {
 namespace {
 
 std::vector<std::string> KeysOf(const std::optional<std::string>& tableNames) {
-    const ResultKindTable& kinds = GetResultKinds(false);
     std::vector<std::string> keys;
     if (!tableNames) {
-        for (const auto& [key, kind] : kinds)
-            keys.push_back(key);
+        for (const PlaceKind& kind : PlaceKinds())
+            keys.push_back(MakeResultKindKey(kind.table));
         return keys;
     }
     std::istringstream names(*tableNames);
     for (std::string name; std::getline(names, name, ',');)
-        if (!kinds.contains(keys.emplace_back(MakeResultKindKey(name))))
+        if (!FindPlaceKind(keys.emplace_back(MakeResultKindKey(name))))
             throw std::invalid_argument("unknown kind " + name);
     return keys;
 }
@@ -40,10 +39,10 @@ void PrintHits(const Arguments& arguments, std::ostream& out) {
     const std::vector<std::string> keys = KeysOf(arguments.Find("--kinds"));
     City city(Utf8ToWide(arguments.City()));
     const auto client = CreateUniSearchClient(city.GetUniSearchData(), keys, !arguments.Has("--no-forms"));
-    const std::size_t keyPrefix = MakeResultKindKey("").size();
     for (const auto& hit : arguments.Has("--suggest") ? client->SearchWithTableLimit(text) : client->Search(text))
-        out << hit.GetMatchScore() << '\t' << hit.GetTable()->GetKey().substr(keyPrefix) << '\t' << hit.GetRowId()
-            << '\t' << VeskData::cell_text(hit.GetTitle()) << '\t' << VeskData::cell_text(hit.GetSynonym()) << '\n';
+        out << hit.GetMatchScore() << '\t' << hit.GetTable()->GetKey().substr(kResultKindPrefix.size()) << '\t'
+            << hit.GetRowId() << '\t' << VeskData::cell_text(hit.GetTitle()) << '\t'
+            << VeskData::cell_text(hit.GetSynonym()) << '\n';
 }
 
 const Verb kFind("find", "TEXT [--kinds street,org,...] [--suggest] [--no-forms]", PrintHits);

@@ -4,6 +4,7 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/PlacesOnMap.h"
 #include "city/Stations.h"
 #include "data/storage/FirstInIndex.h"
 #include "data/tables/alias_tables.h"
@@ -56,8 +57,9 @@ bool VeskCOMFeatureMapSight::LoadValue(const std::wstring& name) {
     return true;
 }
 
-VeskCOMFeatureMapTerritory::VeskCOMFeatureMapTerritory(VeskCOMDatabase& database, std::uint32_t objectId, int layerId)
-    : VeskCOMFeature(database, RowType::kMapTerritory, objectId, layerId) {}
+VeskCOMFeatureMapTerritory::VeskCOMFeatureMapTerritory(VeskCOMDatabase& database, std::wstring_view type,
+                                                       const PlaceKind& kind, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(database, type, objectId, layerId), m_kind(kind) {}
 
 bool VeskCOMFeatureMapTerritory::LoadValue(const std::wstring& name) {
     if (name == L"name")
@@ -66,28 +68,28 @@ bool VeskCOMFeatureMapTerritory::LoadValue(const std::wstring& name) {
 }
 
 bool VeskCOMFeatureMapTerritory::LoadName() {
-    const std::uint32_t row = FindTerritory();
-    auto* names = row ? GetDatabase().GetCity().GetQueryCache().territory_query() : nullptr;
-    if (names)
-        SetValue(L"name", names->get(row));
-    return names != nullptr;
+    const std::uint32_t row = FindRow();
+    if (row != 0)
+        SetValue(L"name", GetPlaceName(GetDatabase().GetCity(), {&m_kind, row}));
+    return row != 0;
 }
 
 bool VeskCOMFeatureMapTerritory::LoadAliases() {
-    const auto* table = GetTables().get<tbl_territory_alias>();
+    const auto* table = GetTables().get<srv_alias_table_impl>(m_kind.aliases);
     if (!table)
         return false;
 
     const auto aliases = table->open_query();
     std::size_t count = 0;
-    for (bool found = aliases->find(FindTerritory()); found; found = aliases->next())
+    for (bool found = aliases->find(FindRow()); found; found = aliases->next())
         SetListItem(kAliasPrefix, ++count, aliases->alias());
     SetListCount(kAliasPrefix, count);
     return true;
 }
 
-std::uint32_t VeskCOMFeatureMapTerritory::FindTerritory() const {
-    return FirstInIndex<idx_map_to_territory>(GetTables(), GetIndex());
+std::uint32_t VeskCOMFeatureMapTerritory::FindRow() const {
+    const auto* rows = GetTables().get<srv_idx_impl>("map_to_" + std::string(m_kind.table));
+    return rows ? rows->first_value(GetIndex()) : 0;
 }
 
 bool VeskCOMFeatureStationBase::LoadValue(const std::wstring& name) {

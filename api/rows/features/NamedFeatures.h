@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/rows/features/VeskCOMFeature.h"
+#include "search/PlaceKinds.h"
 
 class VeskCOMDatabase;
 
@@ -36,16 +37,19 @@ private:
     bool m_loaded = false;
 };
 
+/// A place of a kind that has just a name and aliases.
 class VeskCOMFeatureMapTerritory final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapTerritory(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapTerritory(VeskCOMDatabase& database, std::wstring_view type, const PlaceKind& kind,
+                               std::uint32_t objectId, int layerId);
 
 private:
     bool LoadValue(const std::wstring& name) override;
     bool LoadName();
     bool LoadAliases();
-    std::uint32_t FindTerritory() const;
+    std::uint32_t FindRow() const;
 
+    const PlaceKind& m_kind;
     bool m_nameLoaded = false;
     bool m_aliasesLoaded = false;
 };

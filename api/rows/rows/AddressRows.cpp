@@ -27,7 +27,7 @@ HRESULT VeskCOMDataRowCity::LookupValue(const std::wstring& name, VARIANT& value
         m_mapObject = m_key ? GetDatabase().GetCity().GetQueryCache().city_query()->map_oid(m_key) : 0;
     if (*m_mapObject == 0)
         return S_FALSE;
-    value = RowValue(GetDatabase().GetMapCityTable().GetFeature(*m_mapObject)).Detach();
+    value = RowValue(GetDatabase().FindMapTable(RowType::kMapCity)->GetFeature(*m_mapObject)).Detach();
     return S_OK;
 }
 
@@ -78,7 +78,7 @@ void VeskCOMDataRowStreet::LoadFeature() {
     VeskCOMDatabase& database = GetDatabase();
     const std::uint32_t object =
         FirstInIndex<VeskData::idx_street_to_map>(database.GetCity().GetDataFile().get_tables(), GetIndex());
-    SetValue(L"feature", object ? RowValue(database.GetMapStreetTable().GetFeature(object)) : Variant());
+    SetValue(L"feature", object ? RowValue(database.FindMapTable(RowType::kMapStreet)->GetFeature(object)) : Variant());
 }
 
 VeskCOMDataRowAddress::VeskCOMDataRowAddress(VeskCOMDatabase& database, std::uint32_t index, const wchar_t* number) {

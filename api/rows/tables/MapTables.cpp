@@ -43,7 +43,8 @@ VeskCOMTableMapMicrodistrict::VeskCOMTableMapMicrodistrict(VeskCOMDatabase& data
         m_names[mapObject] = name;
         return true;
     };
-    if (const auto* table = database.GetCity().GetDataFile().get_tables().get<VeskData::tbl_larial>())
+    if (const auto* table =
+            database.GetCity().GetDataFile().get_tables().get<VeskData::srv_map_dictionary_impl>("larial"))
         table->enumerate_map_names(keepName);
 }
 

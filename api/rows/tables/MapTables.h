@@ -70,4 +70,18 @@ using VeskCOMTableMapRailwayStation =
 using VeskCOMTableMapSight = VeskCOMTableMap<VeskCOMFeatureMapSight, MapView::m_cstrLayNameSight>;
 using VeskCOMTableMapStationBay = VeskCOMTableMap<VeskCOMFeatureMapStationBay, MapView::m_cstrLayNameStop>;
 using VeskCOMTableMapStreet = VeskCOMTableMap<VeskCOMFeatureMapStreet, MapView::m_cstrLayNameStreet>;
-using VeskCOMTableMapTerritory = VeskCOMTableMap<VeskCOMFeatureMapTerritory, MapView::m_cstrLayNameTerritory>;
+
+/// Of any kind of place that the directory knows by a name and aliases alone.
+class VeskCOMTableMapTerritory final : public VeskCOMTableMapBase {
+public:
+    VeskCOMTableMapTerritory(VeskCOMDatabase& database, std::wstring_view type, const PlaceKind& kind)
+        : VeskCOMTableMapBase(database, kind.layer), m_type(type), m_kind(kind) {}
+
+private:
+    ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) override {
+        return MakeObject<VeskCOMFeatureMapTerritory>(m_database, m_type, m_kind, number, m_layerId);
+    }
+
+    const std::wstring m_type;
+    const PlaceKind& m_kind;
+};

@@ -9,11 +9,10 @@
 #include <memory>
 #include <string>
 
-/// The named places besides cities and streets.
+/// The named places besides cities and streets. Those that only have a name and an object on the map need no class of
+/// their own: `get<srv_map_dictionary_impl>("larial")`.
 namespace VeskData {
 
-using tbl_larial = stored_as<"larial", srv_map_dictionary_impl, table_with_uid>;
-using tbl_territory = stored_as<"territory", srv_map_dictionary_impl, table_with_uid>;
 using tbl_jdstan = stored_as<"jdstan", srv_map_dictionary_impl, table_with_uid>;
 using tbl_station_name = stored_as<"station_name", srv_dictionary_impl, table_with_uid>;
 using tbl_sight_type = stored_as<"sight_type", srv_dictionary_impl>;

@@ -55,8 +55,8 @@ private:
     void AddRubricParam();
     void AddOrgAdvertisersParam();
     void AddContactParams();
-    void AddAddressParams();
-    void AddAreaParams();
+    void AddPlaceParams();
+    void AddPlace(PlaceOfKind place);
     void AddPluginFilters();
     void AddNameParam(const std::wstring& name);
     void AddArea(Area area);
@@ -111,8 +111,7 @@ void OrgQuery::BuildQueryParams() {
         m_list->add_org_filter(MakeListedRowsFilter({org}));
     AddOrgAdvertisersParam();
     AddContactParams();
-    AddAddressParams();
-    AddAreaParams();
+    AddPlaceParams();
     AddPluginFilters();
 }
 
@@ -146,45 +145,39 @@ void OrgQuery::AddContactParams() {
     }
 }
 
-void OrgQuery::AddAddressParams() {
-    if (const std::uint32_t street = ReadRow(searchkwd_addr_street_id_)) {
-        Require(m_list->can_filter_by_street());
-        m_list->set_street(street, MakeStreetVicinity(m_city, street));
-    }
+void OrgQuery::AddPlaceParams() {
+    if (const auto area = Read(searchkwd_spatial_))
+        AddArea(QueryAs<ISpatialFilter>(area->As(VT_UNKNOWN).punkVal));
     if (const std::uint32_t building = ReadRow(searchkwd_addr_map_id_)) {
         Require(m_list->can_filter_by_building());
         m_list->set_building(building);
         m_answer.result->building = building;
     }
-    if (const std::uint32_t address = ReadRow(searchkwd_addr_id_)) {
-        Require(m_list->can_filter_by_address());
-        m_list->set_address(address);
-        m_answer.result->building = m_city.GetQueryCache().address_map_query()->get(address);
-    }
-    if (const std::uint32_t district = ReadRow(searchkwd_district_id_)) {
-        Require(m_list->can_filter_by_district());
-        m_list->set_district(district);
-    }
+    // With a name, the station stands for its routes, and no organisation is wanted.
+    const bool isStationWanted = !Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, searchkwd_station_name_);
+    for (const PlaceKind& kind : PlaceKinds())
+        if (kind.extent != PlaceExtent::None && (isStationWanted || !kind.IsOf<VeskData::tbl_ctr_station>()))
+            if (const std::uint32_t row = ReadRow(kind.criterion))
+                AddPlace({&kind, row});
 }
 
-void OrgQuery::AddAreaParams() {
-    if (const auto area = Read(searchkwd_spatial_))
-        AddArea(QueryAs<ISpatialFilter>(area->As(VT_UNKNOWN).punkVal));
-    if (const std::uint32_t microdistrict = ReadRow(searchkwd_microdistrict_id_))
-        AddArea(m_actions.GetMicrodistrictSpatialFilter(microdistrict));
-    if (const std::uint32_t place = ReadRow(searchkwd_territory_id_))
+/// The directory itself knows who is in a street, at an address and in a district.
+void OrgQuery::AddPlace(PlaceOfKind place) {
+    if (place.kind->IsOf<VeskData::tbl_street>()) {
+        Require(m_list->can_filter_by_street());
+        m_list->set_street(place.row, MakeVicinity(m_city, place));
+    } else if (place.kind->IsOf<VeskData::tbl_address_elem>()) {
+        Require(m_list->can_filter_by_address());
+        m_list->set_address(place.row);
+        m_answer.result->building = m_city.GetQueryCache().address_map_query()->get(place.row);
+    } else if (place.kind->IsOf<VeskData::tbl_district>()) {
+        Require(m_list->can_filter_by_district());
+        m_list->set_district(place.row);
+    } else if (place.kind->extent == PlaceExtent::Area) {
         AddArea(m_actions.GetPlaceSpatialFilter(place));
-    if (const std::uint32_t city = ReadRow(searchkwd_city_id_))
-        AddArea(m_actions.GetCitySpatialFilter(city));
-
-    if (const std::uint32_t sight = ReadRow(searchkwd_sight_id_))
-        AddArea(MakeSightVicinity(m_city, sight));
-    // With a name, the station stands for its routes, and no organisation is wanted.
-    if (!Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, searchkwd_station_name_))
-        if (const std::uint32_t station = ReadRow(searchkwd_station_id_))
-            AddArea(MakeStationVicinity(m_city, station));
-    if (const std::uint32_t road = ReadRow(searchkwd_road_name_id_))
-        AddArea(MakeRoadVicinity(m_city, road));
+    } else {
+        AddArea(MakeVicinity(m_city, place));
+    }
 }
 
 void OrgQuery::AddArea(const ComPtr<ISpatialFilter>& area) {

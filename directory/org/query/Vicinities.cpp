@@ -1,15 +1,13 @@
 #include "directory/org/query/Vicinities.h"
 
-#include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/NamedLayerList.h"
 #include "city/Stations.h"
-#include "data/file/vesk_data_file.h"
-#include "data/tables/indexes.h"
+#include "data/tables/places/tbl_street.h"
+#include "data/tables/transport/tbl_ctr_station.h"
 #include "directory/SpatialFilters.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/ui/MapView.h"
 
 namespace {
 
@@ -19,11 +17,9 @@ constexpr double kAlongMetres = 50;
 constexpr double kAroundMetres = 500;
 
 /// Gathers map objects into one shape.
-class Place {
+class Gathering {
 public:
-    explicit Place(City& city) : m_map(city.GetMapProject()) {}
-
-    void Add(std::string_view layerTag, std::uint32_t mapObject) { Add(m_map.GetLayerByName(layerTag), mapObject); }
+    explicit Gathering(City& city) : m_map(city.GetMapProject()) {}
 
     void Add(jqMap::IJQMapLayer* layer, std::uint32_t mapObject) {
         const jqMap::GeoObject* object = layer && mapObject != 0 ? layer->GetObject(mapObject) : nullptr;
@@ -46,42 +42,17 @@ private:
 
 } // namespace
 
-Area MakeStreetVicinity(City& city, std::uint32_t street) {
-    Place place(city);
-    if (const auto* index = city.GetDataFile().get_tables().get<VeskData::idx_street_to_map>())
-        place.Add(MapView::m_cstrLayNameStreet, index->first_value(street));
-    return place.MakeVicinity(kAlongMetres);
-}
-
-Area MakeRoadVicinity(City& city, std::uint32_t roadName) {
-    VeskData::vesk_data_file& data = city.GetDataFile();
-    const auto* index = data.get_tables().get<VeskData::idx_road_name_to_map>();
-    const auto mapObjects = index ? index->lookup(roadName) : nullptr;
-    if (!mapObjects)
-        return nullptr;
-
-    Place place(city);
-    for (const std::uint32_t mapObject : *mapObjects)
-        place.Add(data.get_options().rnprj, mapObject);
-    return place.MakeVicinity(kAlongMetres);
-}
-
-Area MakeSightVicinity(City& city, std::uint32_t sight) {
-    auto* sights = city.GetQueryCache().sight_query();
-    if (!sights || !sights->seek(sight))
-        return nullptr;
-
-    Place place(city);
-    if (const std::uint32_t building = sights->map_oid_bld())
-        place.Add(MapView::m_cstrLayNameHouse, building);
-    else
-        place.Add(MapView::m_cstrLayNameSight, sights->map_oid());
-    return place.MakeVicinity(kAroundMetres);
-}
-
-Area MakeStationVicinity(City& city, std::uint32_t station) {
-    Place place(city);
-    for (const auto& stop : city.GetStations().GetStopObjectsOfStation(station))
-        place.Add(city.GetNamedLayers().GetLayer(stop.layerNumber), stop.mapObject);
-    return place.MakeVicinity(kAroundMetres);
+Area MakeVicinity(City& city, PlaceOfKind place) {
+    Gathering shape(city);
+    if (place.kind->IsOf<VeskData::tbl_ctr_station>()) {
+        for (const auto& stop : city.GetStations().GetStopObjectsOfStation(place.row))
+            shape.Add(city.GetNamedLayers().GetLayer(stop.layerNumber), stop.mapObject);
+    } else {
+        PlaceOnMap found = FindPlaceOnMap(city, place);
+        if (place.kind->IsOf<VeskData::tbl_street>() && !found.objects.empty())
+            found.objects.resize(1);
+        for (const std::uint32_t mapObject : found.objects)
+            shape.Add(city.GetMapProject().GetLayerByName(found.layer), mapObject);
+    }
+    return shape.MakeVicinity(place.kind->extent == PlaceExtent::Line ? kAlongMetres : kAroundMetres);
 }

@@ -1,7 +1,7 @@
 #include "directory/transport/search/RouteCriteria.h"
 
 #include "api/util/values/CriteriaSet.h"
-#include "directory/SearchKeywords.h"
+#include "search/SearchKeywords.h"
 
 using namespace VeskCore;
 

@@ -2,9 +2,9 @@
 
 #include "api/util/values/Geometry.h"
 #include "core/Exceptions.h"
-#include "directory/SearchKeywords.h"
 #include "directory/transport/search/RouteCriteria.h"
 #include "map/ui/RouteStopList.h"
+#include "search/SearchKeywords.h"
 
 using namespace VeskCore;
 using Keywords = SearchKeywords;

@@ -4,7 +4,6 @@
 #include "app/view/options/RuntimeOptions.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
-#include "city/search/ResultKinds.h"
 #include "city/search/UniSearchClientCustomized.h"
 #include "data/file/vesk_data_file.h"
 #include "data/storage/FirstInIndex.h"

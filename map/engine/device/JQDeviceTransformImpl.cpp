@@ -300,6 +300,13 @@ void JQDeviceTransformImpl::Fit(const GeoRect& map) {
     UpdateMatrix(map.x1 - growth.x, map.y1 - growth.y, map.x2 + growth.x, map.y2 + growth.y);
 }
 
+void JQDeviceTransformImpl::ShowSameAs(const JQDeviceTransformImpl& other) {
+    GeoMatrix::operator=(other);
+    m_visible = other.m_visible;
+    m_deviceRect = other.m_deviceRect;
+    m_resolution = other.m_resolution;
+}
+
 void JQDeviceTransformImpl::UpdateMatrix(double x1, double y1, double x2, double y2) {
     const double k = 1 / m_resolution;
     const double xFactor = m_space.xAxis == kRight || m_space.xAxis == kDown ? k : -k;

@@ -76,6 +76,7 @@ public:
     /// Shows all of the rectangle, centred. One that differs in size from the visible one only by rounding is a move:
     /// the scale then stays exactly as it is.
     void Fit(const GeoRect& map);
+    void ShowSameAs(const JQDeviceTransformImpl& other);
     double MapUnitsPerPixel(int scale) const;
 
     double GetResolution() const { return m_resolution; }

@@ -13,6 +13,12 @@ void JQTransformationDevice::SetDeviceRect(const RECT& rect) {
     m_transform.SetDeviceRect(rect);
 }
 
+void JQTransformationDevice::ShowSameAs(const JQTransformationDevice& other) {
+    m_transform.ShowSameAs(other.m_transform);
+    RECT rect;
+    JQInfoDevice::SetDeviceRect(m_transform.GetDeviceRect(rect));
+}
+
 GeoRect JQTransformationDevice::ConstrainToExtent(const GeoRect& rect) const {
     GeoRect result;
     return m_transform.ConstrainToExtent(result, rect);

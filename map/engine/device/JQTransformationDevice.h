@@ -18,6 +18,8 @@ public:
     /// Keeps the scale and the map point at the top left corner.
     void SetDeviceRect(const RECT& rect) override;
     void SetMapBounds(const GeoRect& bounds) { m_transform.Fit(bounds); }
+    /// Takes over the other's size, place and scale. Both must be of one map.
+    void ShowSameAs(const JQTransformationDevice& other);
     GeoRect ConstrainToExtent(const GeoRect& rect) const;
     GeoRect GetRectAroundPoint(const tagGeoPoint& center, int scale) const;
 

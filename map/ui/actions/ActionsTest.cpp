@@ -54,26 +54,24 @@ protected:
 };
 
 TEST_F(Actions, ShowsEachKindOfRowOnItsLayer) {
-    using A = MapObjectInfoActions;
     const struct {
-        void (A::*show)(std::uint32_t, bool, bool);
+        const char* table;
         std::uint32_t row;
         const char* layer;
         std::uint32_t object;
         bool zooms;
     } cases[] = {
-        {&A::ShowDistrict, 2, "UMLRADM0", 2, false},      {&A::ShowCity, 2, "UMLRCITY", 2, false},
-        {&A::ShowMicrodistrict, 3, "UMLRLREG", 3, false}, {&A::ShowPlace, 5, "UMLRPLCS", 5, true},
-        {&A::ShowHouse, 48, "UMLRHOUS", 190, true},       {&A::ShowSight, 5, "UMLRPOIS", 5, true},
-        {&A::ShowSight, 6, "UMLRHOUS", 130, true},        {&A::ShowStreets, 3, "UMLRULIC", 3, true},
-        {&A::ShowRoadByName, 1, "UMLRULIC", 106, true},
+        {"district", 2, "UMLRADM0", 2, false},       {"city", 2, "UMLRCITY", 2, false},
+        {"larial", 3, "UMLRLREG", 3, false},         {"territory", 5, "UMLRPLCS", 5, true},
+        {"address_elem", 48, "UMLRHOUS", 190, true}, {"sight", 5, "UMLRPOIS", 5, true},
+        {"sight", 6, "UMLRHOUS", 130, true},         {"street", 3, "UMLRULIC", 3, true},
+        {"road_name", 1, "UMLRULIC", 106, true},
     };
-    for (const auto& [show, row, layer, object, zooms] : cases) {
+    for (const auto& [table, row, layer, object, zooms] : cases) {
         Map().ShowWholeMap();
         const int scale = View().GetCurrentScale();
-        std::invoke(show, actions, row, false, false);
-        std::invoke(show, actions, 0, false, false);
-        std::invoke(show, actions, 1000000, false, false);
+        for (const std::uint32_t each : {row, 0U, 1'000'000U})
+            actions.ShowPlace({&GetPlaceKind(table), each}, false, false);
 
         EXPECT_THAT(SelectedOn(layer), ElementsAre(object)) << layer;
         EXPECT_EQ(View().GetCurrentScale() < scale, zooms) << layer;
@@ -103,11 +101,14 @@ TEST_F(Actions, KnowsAreasAndSights) {
     const auto holds = [](const ComPtr<ISpatialFilter>& area, tagGeoPoint point) {
         return Ask(area, &ISpatialFilter::Check, VeskUtil::MakeMapPoint(point)) != VARIANT_FALSE;
     };
-    EXPECT_TRUE(holds(actions.GetMicrodistrictSpatialFilter(2), PointOf("UMLRLREG", 2)));
-    EXPECT_FALSE(holds(actions.GetMicrodistrictSpatialFilter(2), PointOf("UMLRLREG", 3)));
-    EXPECT_TRUE(holds(actions.GetPlaceSpatialFilter(7), PointOf("UMLRPLCS", 7)));
-    EXPECT_TRUE(holds(actions.GetCitySpatialFilter(2), PointOf("UMLRHOUS", kHouseWithSights)));
-    EXPECT_FALSE(actions.GetCitySpatialFilter(3));
+    const auto area = [&](const char* table, std::uint32_t row) {
+        return actions.GetPlaceSpatialFilter({&GetPlaceKind(table), row});
+    };
+    EXPECT_TRUE(holds(area("larial", 2), PointOf("UMLRLREG", 2)));
+    EXPECT_FALSE(holds(area("larial", 2), PointOf("UMLRLREG", 3)));
+    EXPECT_TRUE(holds(area("territory", 7), PointOf("UMLRPLCS", 7)));
+    EXPECT_TRUE(holds(area("city", 2), PointOf("UMLRHOUS", kHouseWithSights)));
+    EXPECT_FALSE(area("city", 3));
 }
 
 TEST_F(Actions, AStationIsItsStops) {

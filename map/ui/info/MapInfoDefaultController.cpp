@@ -103,10 +103,9 @@ Lines DescribeBuilding(VeskCOMDatabase& database, IDataRow& building) {
 using Describer = Lines (*)(VeskCOMDatabase& database, IDataRow& row);
 
 constexpr std::pair<std::wstring_view, Describer> kDescribers[] = {
-    {RowType::kMapDistrict, DescribeDistrict},   {RowType::kMapStreet, DescribeStreet},
-    {RowType::kMapStationBay, DescribeStop},     {RowType::kMapRailwayStation, DescribeStop},
-    {RowType::kMapBuilding, DescribeBuilding},   {RowType::kMapCity, DescribeCity},
-    {RowType::kMapTerritory, DescribeTerritory},
+    {RowType::kMapDistrict, DescribeDistrict}, {RowType::kMapStreet, DescribeStreet},
+    {RowType::kMapStationBay, DescribeStop},   {RowType::kMapRailwayStation, DescribeStop},
+    {RowType::kMapBuilding, DescribeBuilding}, {RowType::kMapCity, DescribeCity},
 };
 
 Describer FindDescriber(IDataRow& row) {
@@ -114,7 +113,7 @@ Describer FindDescriber(IDataRow& row) {
     for (const auto& [known, describer] : kDescribers)
         if (type == known)
             return describer;
-    return nullptr;
+    return FindPlainPlaces(type) ? DescribeTerritory : nullptr;
 }
 
 bool IsShapeOfPlugin(IFeature& feature) {

@@ -5,11 +5,11 @@
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
-#include "directory/SearchKeywords.h"
 #include "map/ui/RouteStopList.h"
 #include "map/ui/routes/CarTransportTypes.h"
 #include "map/ui/routes/RouteSettingsCOMObject.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "search/SearchKeywords.h"
 #include "strings/MapRouteText.h"
 #include "strings/SearchFieldText.h"
 

@@ -89,7 +89,7 @@ public:
     std::unique_ptr<TUIObject> RemoveChild(TUIObject& child) override;
 
     int FUserPartStart = -1;
-    int FFilesInWork = 0;
+    int FFilesInWork = 0; ///< that are being opened
     /// While the user edits an object, clicks on marks are his tool's.
     bool FEditing = false;
     /// Shows what overlaps the span of FBegin and FEnd.

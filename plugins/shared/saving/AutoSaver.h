@@ -11,8 +11,8 @@ class AutoSaver final : WindowObject {
 public:
     /// Writes what it has taken, on another thread. One runs at a time.
     using Writer = std::function<SaveResult()>;
-    /// Copies what is to be saved. Without a writer nothing is saved. What takes longer than a few milliseconds should
-    /// let the user work meanwhile, unless it is the last time: then the saver may end, and drops what it gives.
+    /// Copies what is to be saved. Without a writer nothing is saved. What takes longer than a few milliseconds lets
+    /// the user work meanwhile, unless it is the last time. The saver may end then, and drops what comes too late.
     using Taker = std::function<Writer(bool isLast)>;
 
     /// `what` completes "Не удалось сохранить".

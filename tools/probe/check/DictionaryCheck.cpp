@@ -3,8 +3,10 @@
 #include "core/text/Conversion.h"
 #include "core/text/RussianCase.h"
 #include "data/file/vesk_data_file.h"
+#include "search/PlaceKinds.h"
 #include "search/dictionary/DictionaryUnit.h"
 #include "search/dictionary/Words.h"
+#include "search/interpreter/MetadataShell.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
 
@@ -16,28 +18,6 @@ namespace Probe {
 namespace {
 
 using namespace UniSearch::Dictionary;
-
-struct SearchedTable {
-    std::string_view name;
-    std::string_view column = "name";
-    std::string_view parent = {}; ///< The column with the row that the dictionary has it lie in, if that is stored.
-    std::string_view aliases = {}, owner = {}; ///< The table of its other names, and the column with their row here.
-};
-
-constexpr SearchedTable kSearchedTables[] = {
-    {"city"},
-    {"street", "name", "city", "street_alias", "street"},
-    {"address_elem", "building", "street", "address_alias", "address"},
-    {"district", "name", {}, "district_alias", "district"},
-    {"larial", "name", {}, "larial_alias", "larial"},
-    {"territory", "name", {}, "territory_alias", "territory"},
-    {"ctr_station", "name", {}, "ctr_station_alias", "station"},
-    {"ctr_route"},
-    {"road_name"},
-    {"rub3", "name", {}, "rub3_alias", "rub3"},
-    {"org", "name", {}, "org_alias", "org"},
-    {"sight", "name", {}, "sight_alias", "sight"},
-};
 
 constexpr std::string_view kAdvice = ": make the dictionary anew from the tables (search/FORMAT.md)";
 
@@ -110,16 +90,17 @@ std::string JudgeOrder(const DictionaryTable& table, const std::vector<std::vect
 }
 
 /// Of each row, its name and then its aliases.
-std::vector<std::vector<std::wstring>> NamesOf(CityTables& city, const SearchedTable& searched) {
-    std::vector<std::vector<std::wstring>> names(city.RowCount(searched.name) + 1);
-    city.ForEachText(searched.name, searched.column, [&](std::uint32_t row, const std::wstring& name) {
+std::vector<std::vector<std::wstring>> NamesOf(CityTables& city, const PlaceKind& kind) {
+    std::vector<std::vector<std::wstring>> names(city.RowCount(kind.table) + 1);
+    city.ForEachText(kind.table, kind.nameColumn, [&](std::uint32_t row, const std::wstring& name) {
         if (row < names.size())
             names[row].push_back(name);
     });
-    if (searched.aliases.empty())
+    if (kind.aliases.empty())
         return names;
-    const CityTables::Numbers& owners = city.Column(searched.aliases, searched.owner);
-    city.ForEachText(searched.aliases, "alias", [&](std::uint32_t row, const std::wstring& alias) {
+    const std::string_view owner = VeskData::find_table_schema(kind.aliases)->columns.front().name;
+    const CityTables::Numbers& owners = city.Column(kind.aliases, owner);
+    city.ForEachText(kind.aliases, "alias", [&](std::uint32_t row, const std::wstring& alias) {
         if (At(owners, row) < names.size())
             names[At(owners, row)].push_back(alias);
     });
@@ -127,40 +108,41 @@ std::vector<std::vector<std::wstring>> NamesOf(CityTables& city, const SearchedT
 }
 
 void Check(CityTables& city, Findings& findings, const Binary::Impl::DictionaryUnit& dictionary,
-           const SearchedTable& searched) {
+           const PlaceKind& kind) {
     TableList tables;
     dictionary.GetTables(tables);
-    const std::uint32_t rowCount = city.RowCount(searched.name);
-    const auto found = std::ranges::find(tables, "inf:" + std::string(searched.name), &DictionaryTable::GetKey);
+    const std::uint32_t rowCount = city.RowCount(kind.table);
+    const auto found = std::ranges::find(tables, MakeResultKindKey(kind.table), &DictionaryTable::GetKey);
     if (found == tables.end() || (*found)->RowCount() != rowCount) {
         const std::uint32_t known = found == tables.end() ? 0 : (*found)->RowCount();
         if (known != rowCount)
-            findings.Add("dictionary", "it has " + std::to_string(known) + " rows of " + std::string(searched.name) +
+            findings.Add("dictionary", "it has " + std::to_string(known) + " rows of " + std::string(kind.table) +
                                            ", but the table has " + std::to_string(rowCount) + std::string(kAdvice));
         return;
     }
 
     static const CityTables::Numbers kNoParents;
     const TableComparison comparison(dictionary.GetWords(), **found,
-                                     searched.parent.empty() ? kNoParents
-                                                             : city.Column(searched.name, searched.parent));
-    const auto names = NamesOf(city, searched);
+                                     kind.parent.empty() || !kind.types.empty() ? kNoParents
+                                                                                : city.Column(kind.table, kind.parent));
+    const auto names = NamesOf(city, kind);
     findings.TryRows("dictionary", rowCount, [&](std::uint32_t row) {
         const std::string fault = comparison.Judge(row, names[row]);
-        return fault.empty() ? fault : std::string(searched.name) + ": " + fault + std::string(kAdvice);
+        return fault.empty() ? fault : std::string(kind.table) + ": " + fault + std::string(kAdvice);
     });
     if (const std::string fault = JudgeOrder(**found, names); !fault.empty())
-        findings.Add("dictionary", std::string(searched.name) + " isn't sorted by title: " + fault +
+        findings.Add("dictionary", std::string(kind.table) + " isn't sorted by title: " + fault +
                                        " (search/FORMAT.md has the order)");
 }
 
-/// Of these it has the kinds too, which no table of the directory holds: "автобус 3" needs them.
-void CheckKinds(CityTables& city, Findings& findings, const Binary::Impl::DictionaryUnit& dictionary) {
+/// Of some it has the types too, which no table of the directory holds: "автобус 3" needs them.
+void CheckTypes(CityTables& city, Findings& findings, const Binary::Impl::DictionaryUnit& dictionary) {
     TableList tables;
     dictionary.GetTables(tables);
-    for (const std::string table : {"ctr_station", "ctr_route"}) {
-        const auto kinds = std::ranges::find(tables, "inf:" + table + "_type", &DictionaryTable::GetKey);
-        if (city.RowCount(table) != 0 && (kinds == tables.end() || (*kinds)->RowCount() == 0))
+    for (const PlaceKind& kind : PlaceKinds()) {
+        const std::string table(kind.table);
+        const auto types = std::ranges::find(tables, MakeResultKindKey(table + "_type"), &DictionaryTable::GetKey);
+        if (!kind.types.empty() && city.RowCount(table) != 0 && (types == tables.end() || (*types)->RowCount() == 0))
             findings.Add("dictionary", "it has no " + table + "_type, the parent of " + table + std::string(kAdvice));
     }
 }
@@ -171,9 +153,9 @@ void CheckDictionary(VeskData::vesk_data_file& file, CityTables& city, Findings&
     findings.Try("dictionary", [&] {
         const auto image = file.get_aligned_data().map();
         const Binary::Impl::DictionaryUnit dictionary(image->bytes());
-        for (const SearchedTable& searched : kSearchedTables)
-            Check(city, findings, dictionary, searched);
-        CheckKinds(city, findings, dictionary);
+        for (const PlaceKind& kind : PlaceKinds())
+            Check(city, findings, dictionary, kind);
+        CheckTypes(city, findings, dictionary);
     });
 }
 

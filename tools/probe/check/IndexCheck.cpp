@@ -80,12 +80,6 @@ Links RoutesOfHashes(CityTables& city, const FollowingIndex&) {
 }
 
 constexpr FollowingIndex kIndexes[] = {
-    {"map_to_addrelem", FromColumn, "address_elem", "map_oid"},
-    {"map_to_district", FromColumn, "district", "map_oid"},
-    {"map_to_territory", FromColumn, "territory", "map_oid"},
-    {"map_to_city", FromColumn, "city", "map_oid"},
-    {"map_to_sight", FromColumn, "sight", "map_oid"},
-    {"map_bld_to_sight", FromColumn, "sight", "map_oid_bld"},
     {"id_to_org", FromColumn, "org", "id"},
     {"st_stop_to_rt_stop", FromColumn, "ctr_rt_stop", "st_stop"},
     {"street_to_map", Reversed, "map_to_street"},
@@ -99,6 +93,16 @@ constexpr FollowingIndex kIndexes[] = {
     {"maphash_to_st_stop", StopsOfHashes},
     {"maphash_to_route", RoutesOfHashes},
 };
+
+/// The column of the index's rows that has its keys; empty when these are no objects of the map, or no column has them.
+std::string_view FindColumnOfObjects(const VeskData::index_description& index) {
+    const auto tables = VeskData::table_descriptions();
+    const auto rows = std::ranges::find(tables, index.value.table, &VeskData::table_description::name);
+    if (index.key.map_layer.empty() || rows == tables.end())
+        return {};
+    const auto column = std::ranges::find(rows->columns, index.key.map_layer, &VeskData::column_description::map_layer);
+    return column == rows->columns.end() ? std::string_view() : column->schema.name;
+}
 
 const VeskData::index_description& DescriptionOf(std::string_view index) {
     return *std::ranges::find(VeskData::index_descriptions(), index, &VeskData::index_description::name);
@@ -185,6 +189,11 @@ void CheckAlwaysShown(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckIndexes(CityTables& city, Findings& findings) {
+    for (const VeskData::index_description& index : VeskData::index_descriptions())
+        if (const std::string_view column = FindColumnOfObjects(index); !column.empty())
+            findings.Try(index.name, [&] {
+                Check(city, findings, {index.name, FromColumn, index.value.table, column});
+            });
     for (const FollowingIndex& rule : kIndexes)
         findings.Try(rule.index, [&] { Check(city, findings, rule); });
     for (const auto check : {CheckOwed, CheckBuildings, CheckHashes, CheckAlwaysShown})

@@ -3,6 +3,7 @@
 #include "core/text/Conversion.h"
 #include "map/engine/data/JQDatabase.h"
 #include "map/engine/data/MapText.h"
+#include "search/PlaceKinds.h"
 #include "search/dictionary/Words.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/EncodingFault.h"
@@ -111,17 +112,16 @@ void CheckStations(CityTables& city, const JQDatabase& map, Findings& findings) 
     stations.Report(findings);
 }
 
+/// Those whose rows are objects of one layer.
 void CheckPlaces(CityTables& city, const JQDatabase& map, Findings& findings) {
-    constexpr std::pair<std::string_view, std::string_view> kPlaces[] = {{"city", "UMLRCITY"},
-                                                                         {"district", "UMLRADM0"},
-                                                                         {"larial", "UMLRLREG"},
-                                                                         {"territory", "UMLRPLCS"},
-                                                                         {"sight", "UMLRPOIS"}};
-    for (const auto& [table, layer] : kPlaces) {
-        Comparison places(city, table);
-        const auto& objects = city.Column(table, "map_oid");
+    for (const PlaceKind& kind : PlaceKinds()) {
+        const auto& columns = VeskData::find_table_schema(kind.table)->columns;
+        if (kind.nameColumn != "name" || !std::ranges::count(columns, "map_oid", &VeskData::column_schema::name))
+            continue;
+        Comparison places(city, kind.table);
+        const auto& objects = city.Column(kind.table, "map_oid");
         for (std::uint32_t row = 1; row < objects.size(); ++row)
-            places.Add(row, map.FindTable(layer), objects[row]);
+            places.Add(row, map.FindTable(kind.layer), objects[row]);
         places.Report(findings);
     }
 }

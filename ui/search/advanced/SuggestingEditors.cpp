@@ -22,7 +22,7 @@ constexpr int kLeastHeight = 25;
 
 } // namespace
 
-SuggestingEditor::SuggestingEditor(const Site& site, UINT hint, std::initializer_list<std::string_view> tables,
+SuggestingEditor::SuggestingEditor(const Site& site, UINT hint, const std::vector<std::string_view>& tables,
                                    bool wordForms)
     : m_context(site.context), m_dialog(site.dialog) {
     m_control.SetHint(LoadStringResource(hint));
@@ -124,8 +124,7 @@ std::wstring HintedEditorOrg::SearchDescription() const {
 }
 
 HintedEditorLocation::HintedEditorLocation(const Site& site)
-    : SuggestingEditor(site, SearchGroupText::kPlaceHint,
-                       {"street", "address_elem", "city", "larial", "district", "territory"}, false) {}
+    : SuggestingEditor(site, SearchGroupText::kPlaceHint, TablesOfferedIn(kInAdvanced), false) {}
 
 void HintedEditorLocation::RegisterResultKinds() {
     RegisterPlaceKinds(*this);

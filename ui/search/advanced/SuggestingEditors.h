@@ -30,7 +30,7 @@ public:
     BaseViewThreadContext& GetBaseViewContext() const override { return m_context; }
 
 protected:
-    SuggestingEditor(const Site& site, UINT hint, std::initializer_list<std::string_view> tables, bool wordForms);
+    SuggestingEditor(const Site& site, UINT hint, const std::vector<std::string_view>& tables, bool wordForms);
 
 private:
     void ReplacePlaceholder(HWND placeholder);

@@ -13,30 +13,21 @@
 #include "ui/search/items/NormalisePhone.h"
 
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data) {
-    std::vector<std::string_view> tables{"rub3",      "city",  "street", "address_elem", "district", "larial",
-                                         "territory", "sight", "org",    "ctr_station",  "road_name"};
-    if (data.GetCity().HasTransportNetwork())
-        tables.push_back("ctr_route");
+    std::vector<std::string_view> tables = TablesOfferedIn(kInWhat);
+    if (!data.GetCity().HasTransportNetwork())
+        std::erase(tables, "ctr_route");
     return CreateFieldClient(data, tables, true);
 }
 
 std::shared_ptr<UniSearchClientCustomized> GetWhereSearchTables(const UniSearchData& data) {
-    return CreateFieldClient(
-        data,
-        {"city", "street", "address_elem", "district", "larial", "territory", "sight", "ctr_station", "road_name"},
-        false);
+    return CreateFieldClient(data, TablesOfferedIn(kInWhere), false);
 }
 
 void RegisterPlaceKinds(UniSearchControlCallbackBase& field) {
     field.RegisterKind<MainGroupCityItem>("city");
-    field.RegisterKind<MainGroupStreetItem>("street");
-    field.RegisterKind<MainGroupHouseItem>("address_elem");
-    field.RegisterKind<MainGroupDistrictItem>("district");
-    field.RegisterKind<MainGroupLarialItem>("larial");
-    field.RegisterKind<MainGroupTerritoryItem>("territory");
-    field.RegisterKind<MainGroupSightItem>("sight");
     field.RegisterKind<MainGroupStationItem>("ctr_station");
-    field.RegisterKind<MainGroupRoadNameItem>("road_name");
+    for (const std::string_view table : TablesOfferedIn(kInWhere))
+        field.RegisterKind<MainGroupMapItem>(table);
 }
 
 /// Shows the field's tab, or opens its collapsed group, and gives the field the keyboard.

@@ -14,7 +14,7 @@ struct ICommandAction;
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data);
 std::shared_ptr<UniSearchClientCustomized> GetWhereSearchTables(const UniSearchData& data);
 
-/// Registers the rows of all places: cities, streets, houses, districts, microdistricts, territories, sights, stops.
+/// Registers the rows of all places.
 void RegisterPlaceKinds(UniSearchControlCallbackBase& field);
 
 /// The two fields of the main search. Enter searches at once, for the current row or else the first.

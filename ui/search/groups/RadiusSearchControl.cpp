@@ -3,10 +3,10 @@
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
 #include "core/text/StringResource.h"
-#include "directory/SearchKeywords.h"
 #include "directory/SpatialFilters.h"
 #include "map/ui/MapView.h"
 #include "map/view/tools/JQToolDrawCircle.h"
+#include "search/SearchKeywords.h"
 #include "strings/SearchGroupText.h"
 #include "ui/search/groups/FindMapView.h"
 

@@ -4,7 +4,7 @@
 #include "api/util/ApiCall.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
-#include "directory/SearchKeywords.h"
+#include "search/SearchKeywords.h"
 #include "strings/SearchFieldText.h"
 #include "strings/SearchGroupText.h"
 

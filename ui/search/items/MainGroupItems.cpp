@@ -1,7 +1,6 @@
 #include "ui/search/items/MainGroupItems.h"
 
 #include "api/idl/Criteria.h"
-#include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
 #include "city/City.h"
 #include "city/Stations.h"
@@ -18,15 +17,6 @@
 using VeskCore::ICriteriaSet;
 
 namespace {
-
-/// A criterion that says which kind of place it is, and the string with all words for such a place.
-struct KindWords {
-    UINT criterion;
-    UINT words;
-};
-constexpr KindWords kKindWords[] = {{SearchFieldText::kStreetCriterion, SearchFieldText::kStreetWords},
-                                    {SearchFieldText::kDistrictCriterion, SearchFieldText::kDistrictWords},
-                                    {SearchFieldText::kMicrodistrictCriterion, SearchFieldText::kMicrodistrictWords}};
 
 /// For a typed text: nothing comes of an empty one.
 std::wstring FormatTyped(UINT stringId, std::wstring_view placeholder, std::wstring_view text) {
@@ -57,42 +47,25 @@ std::wstring FormatWithName(UINT stringId, std::wstring_view name) {
     return StringResourceWithName(stringId, HtmlEscape(name));
 }
 
-std::wstring FormatCriterionText(UINT stringId, std::wstring_view name) {
-    const auto* kind = std::ranges::find(kKindWords, stringId, &KindWords::criterion);
-    const bool standsAlone = kind != std::end(kKindWords) && HoldsWordOf(name, kind->words);
-    return FormatWithName(standsAlone ? SearchFieldText::kBareCriterion : stringId, name);
+std::wstring FormatCriterionText(const PlaceKind& kind, std::wstring_view name) {
+    const bool standsAlone = kind.ownWords != 0 && HoldsWordOf(name, kind.ownWords);
+    return FormatWithName(standsAlone ? SearchFieldText::kBareCriterion : kind.criterionText, name);
 }
 
 std::wstring MainGroupCityItem::GetCaption() const {
     std::wstring type = GetTypeText();
     if (type.empty())
-        return MainSearchGroupItemBase::GetCaption();
+        return MainGroupMapItem::GetCaption();
 
     type[0] = ToUpperRu(type[0]);
     return FillStringResource(SearchFieldText::kCityTypePrefix, {{L"{city_type}", HtmlEscape(type)}}) +
-           MainSearchGroupItemBase::GetCaption();
+           MainGroupMapItem::GetCaption();
 }
-
-MainGroupHouseItem::MainGroupHouseItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
-                                       const SearchResult& result)
-    : MainSearchGroupItemBase(database, actions, result) {
-    RequireOnMap();
-}
-
-MainGroupStreetItem::MainGroupStreetItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
-                                         const SearchResult& result)
-    : MainSearchGroupItemBase(database, actions, result) {
-    RequireOnMap();
-}
-
-MainGroupStationItem::MainGroupStationItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
-                                           const SearchResult& result)
-    : MainSearchGroupItemBase(database, actions, result), m_city(database.GetCity()) {}
 
 std::wstring MainGroupStationItem::GetCaption() const {
-    std::wstring caption = MainSearchGroupItemBase::GetCaption();
+    std::wstring caption = MainGroupMapItem::GetCaption();
     if (GetRowId() != 0)
-        ReplaceAll(caption, L"{station_type}", m_city.GetStations().GetStationTypeName(GetRowId()));
+        ReplaceAll(caption, L"{station_type}", GetCity().GetStations().GetStationTypeName(GetRowId()));
     return caption;
 }
 

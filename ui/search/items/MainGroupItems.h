@@ -1,6 +1,6 @@
 #pragma once
 
-#include "directory/SearchKeywords.h"
+#include "search/SearchKeywords.h"
 #include "strings/SearchFieldText.h"
 #include "ui/search/items/IMainSearchGroupItem.h"
 #include "ui/search/items/UniSearchItems.h"
@@ -13,90 +13,44 @@ bool FillRowCriterion(VeskCore::ICriteriaSet* criteria, const wchar_t* name, std
 /// The string with the escaped name at "{name}".
 std::wstring FormatWithName(UINT stringId, std::wstring_view name);
 
-/// The same, but the string's word for the kind of place is left out when the name has such a word of its own.
-std::wstring FormatCriterionText(UINT stringId, std::wstring_view name);
+/// What the criteria line says of a place of that kind and name. The word for the kind is left out when the name has
+/// such a word of its own.
+std::wstring FormatCriterionText(const PlaceKind& kind, std::wstring_view name);
 
 /// Makes a row of a table a search for that row.
-template <class Base, UINT kCaption, UINT kCriterionText, const wchar_t* const& kCriterionName>
+template <class Base>
 class MainSearchGroupItemBase : public Base, public IMainSearchGroupItem {
 public:
     using Base::Base;
 
     bool FillCriteria(VeskCore::ICriteriaSet* criteria) const override {
-        return FillRowCriterion(criteria, kCriterionName, this->GetRowId());
+        return FillRowCriterion(criteria, this->GetKind().criterion, this->GetRowId());
     }
-    std::wstring GetCaption() const override { return FormatWithName(kCaption, this->GetText()); }
-    std::wstring GetCriterionText() const override { return FormatCriterionText(kCriterionText, this->GetText()); }
+    std::wstring GetCaption() const override { return FormatWithName(this->GetKind().caption, this->GetText()); }
+    std::wstring GetCriterionText() const override { return FormatCriterionText(this->GetKind(), this->GetText()); }
 };
 
-template <class Base>
-using OrgItemOver = MainSearchGroupItemBase<Base, SearchFieldText::kOrganisationCaption,
-                                            SearchFieldText::kOrganisationCriterion, SearchKeywords::searchkwd_org_id_>;
-using MainGroupOrgItem = OrgItemOver<UniSearchOrgItemBase>;
-using MainGroupOrgItemNoType = OrgItemOver<UniSearchOrgItemBaseNoType>;
+using MainGroupOrgItem = MainSearchGroupItemBase<UniSearchOrgItemBase>;
+using MainGroupOrgItemNoType = MainSearchGroupItemBase<UniSearchOrgItemBaseNoType>;
+using MainGroupRubItem = MainSearchGroupItemBase<UniSearchRubItemBase>;
+using MainGroupRubItemNoType = MainSearchGroupItemBase<UniSearchRubItemBaseNoType>;
+using MainGroupTrRouteItem = MainSearchGroupItemBase<UniSearchTrRouteItemBase>;
+using MainGroupMapItem = MainSearchGroupItemBase<UniSearchMapItemBase>;
 
-template <class Base>
-using RubItemOver = MainSearchGroupItemBase<Base, SearchFieldText::kRubricCaption, SearchFieldText::kRubricCriterion,
-                                            SearchKeywords::searchkwd_rub_id_>;
-using MainGroupRubItem = RubItemOver<UniSearchRubItemBase>;
-using MainGroupRubItemNoType = RubItemOver<UniSearchRubItemBaseNoType>;
-
-using MainGroupDistrictItem =
-    MainSearchGroupItemBase<UniSearchDistrictItemBase, SearchFieldText::kDistrictCaption,
-                            SearchFieldText::kDistrictCriterion, SearchKeywords::searchkwd_district_id_>;
-using MainGroupLarialItem =
-    MainSearchGroupItemBase<UniSearchLarialItemBase, SearchFieldText::kMicrodistrictCaption,
-                            SearchFieldText::kMicrodistrictCriterion, SearchKeywords::searchkwd_microdistrict_id_>;
-using MainGroupTerritoryItem =
-    MainSearchGroupItemBase<UniSearchTerritoryItemBase, SearchFieldText::kTerritoryCaption,
-                            SearchFieldText::kTerritoryCriterion, SearchKeywords::searchkwd_territory_id_>;
-using MainGroupSightItem =
-    MainSearchGroupItemBase<UniSearchSightItemBase, SearchFieldText::kSightCaption, SearchFieldText::kSightCriterion,
-                            SearchKeywords::searchkwd_sight_id_>;
-using MainGroupRoadNameItem =
-    MainSearchGroupItemBase<UniSearchRoadNameItemBase, SearchFieldText::kRoadCaption, SearchFieldText::kRoadCriterion,
-                            SearchKeywords::searchkwd_road_name_id_>;
-using MainGroupTrRouteItem =
-    MainSearchGroupItemBase<UniSearchTrRouteItemBase, SearchFieldText::kRouteCaption, SearchFieldText::kRouteCriterion,
-                            SearchKeywords::searchkwd_route_id_>;
-
-class MainGroupCityItem final
-    : public MainSearchGroupItemBase<UniSearchCityItemBase, SearchFieldText::kCityCaption,
-                                     SearchFieldText::kCityCriterion, SearchKeywords::searchkwd_city_id_> {
+class MainGroupCityItem final : public MainGroupMapItem {
 public:
-    using MainSearchGroupItemBase::MainSearchGroupItemBase;
+    using MainGroupMapItem::MainGroupMapItem;
 
     /// Begins with the city's type.
     std::wstring GetCaption() const override;
 };
 
-/// Refuses a house that is not on the map.
-class MainGroupHouseItem final
-    : public MainSearchGroupItemBase<UniSearchHouseItemBase, SearchFieldText::kAddressCaption,
-                                     SearchFieldText::kBareCriterion, SearchKeywords::searchkwd_addr_id_> {
+class MainGroupStationItem final : public MainGroupMapItem {
 public:
-    MainGroupHouseItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-};
-
-/// Refuses a street that is not on the map.
-class MainGroupStreetItem final
-    : public MainSearchGroupItemBase<UniSearchStreetItemBase, SearchFieldText::kStreetCaption,
-                                     SearchFieldText::kStreetCriterion, SearchKeywords::searchkwd_addr_street_id_> {
-public:
-    MainGroupStreetItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-};
-
-class MainGroupStationItem final
-    : public MainSearchGroupItemBase<UniSearchStationItemBase, SearchFieldText::kStopCaption,
-                                     SearchFieldText::kStopCriterion, SearchKeywords::searchkwd_station_id_> {
-public:
-    MainGroupStationItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
+    using MainGroupMapItem::MainGroupMapItem;
 
     /// Begins with the stop's type.
     std::wstring GetCaption() const override;
-
-private:
-    City& m_city;
 };
 
 /// Whether the text means this row, the first that it finds, and says no more. A firm must have the typed words in

@@ -8,19 +8,18 @@
 namespace {
 
 TEST(MainGroupItems, TheKindOfAPlaceIsSaidOnce) {
-    constexpr UINT kStreet = 553, kDistrict = 773, kMicrodistrict = 775;
-    const std::tuple<UINT, std::wstring, std::wstring> cases[] = {
-        {kStreet, L"Ленина", L"ул. Ленина"},
-        {kStreet, L"Мостовая", L"ул. Мостовая"},
-        {kStreet, L"Авиационная набережная", L"Авиационная набережная"},
-        {kStreet, L"Бор, Пр-т Мира", L"Бор, Пр-т Мира"},
-        {kDistrict, L"Заозёрный", L"Заозёрный район"},
-        {kDistrict, L"Заречный район", L"Заречный район"},
-        {kMicrodistrict, L"А&Б", L"мкр. А&amp;Б"},
-        {kMicrodistrict, L"5-й мкр.", L"5-й мкр."},
+    const std::tuple<const char*, std::wstring, std::wstring> cases[] = {
+        {"street", L"Ленина", L"ул. Ленина"},
+        {"street", L"Мостовая", L"ул. Мостовая"},
+        {"street", L"Авиационная набережная", L"Авиационная набережная"},
+        {"street", L"Бор, Пр-т Мира", L"Бор, Пр-т Мира"},
+        {"district", L"Заозёрный", L"Заозёрный район"},
+        {"district", L"Заречный район", L"Заречный район"},
+        {"larial", L"А&Б", L"мкр. А&amp;Б"},
+        {"larial", L"5-й мкр.", L"5-й мкр."},
     };
     for (const auto& [kind, name, text] : cases)
-        EXPECT_EQ(FormatCriterionText(kind, name), L"<criterion>" + text + L"</criterion>");
+        EXPECT_EQ(FormatCriterionText(GetPlaceKind(kind), name), L"<criterion>" + text + L"</criterion>");
 }
 
 TEST(MainGroupItems, TheFirstRowOfAKindKeepsItsCriterion) {

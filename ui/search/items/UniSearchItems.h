@@ -1,5 +1,6 @@
 #pragma once
 
+#include "city/PlacesOnMap.h"
 #include "map/engine/geometry/GeoPoint.h"
 #include "search/interpreter/TranslatedSearchResult.h"
 #include "ui/search/popup/VeskPopupCtrlItem.h"
@@ -7,10 +8,8 @@
 #include <cstdint>
 #include <functional>
 
-// The rows of suggestion lists: one base for each table of the directory. A constructor refuses a hit by throwing.
-// A map object of 0 is none. Rows are used only while their view lives.
+// The rows of suggestion lists. A constructor refuses a hit by throwing. Rows are used only while their view lives.
 
-class City;
 class MapObjectInfoActions;
 class VeskCOMDatabase;
 
@@ -32,6 +31,7 @@ public:
     explicit UniSearchItemBase(const SearchResult& result, RowCallback activate = {}, RowCallback select = {});
 
     auto GetTable() const { return m_result.GetTable(); }
+    const PlaceKind& GetKind() const;
     std::uint32_t GetRowId() const { return m_result.GetRowId(); }
 
     std::wstring GetText() const override;
@@ -58,103 +58,21 @@ private:
     RowCallback m_select;
 };
 
-class UniSearchCityItemBase : public UniSearchItemBase {
-public:
-    /// Throws std::invalid_argument for a city that is not on the map.
-    UniSearchCityItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-
-    std::uint32_t GetMapObject() const { return m_mapObject; }
-
-private:
-    std::uint32_t m_mapObject;
-};
-
-class UniSearchHouseItemBase : public UniSearchItemBase {
-public:
-    UniSearchHouseItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-
-    std::uint32_t GetMapObject() const { return m_mapObject; }
-
-protected:
-    /// Throws Tesvil::exception unless the house is on the map.
-    void RequireOnMap() const;
-
-private:
-    std::uint32_t m_mapObject;
-};
-
-class UniSearchStreetItemBase : public UniSearchItemBase {
-public:
-    UniSearchStreetItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-
-    std::uint32_t GetFirstMapObject() const;
-    jqMap::tagGeoPoint FindPoint() const override;
-
-protected:
-    /// Throws Tesvil::exception unless the street is on the map.
-    void RequireOnMap() const;
-
-private:
-    City& m_city;
-};
-
-class UniSearchSightItemBase : public UniSearchItemBase {
-public:
-    UniSearchSightItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-
-    /// Its building's, or else its own.
-    std::uint32_t GetMapObject() const { return HasBuilding() ? m_building : m_mapObject; }
-    bool HasBuilding() const { return m_building != 0; }
-    jqMap::tagGeoPoint FindPoint() const override;
-
-private:
-    City& m_city;
-    std::uint32_t m_mapObject = 0;
-    std::uint32_t m_building = 0;
-};
-
-/// An area of the city.
+/// A place, of whatever kind.
 class UniSearchMapItemBase : public UniSearchItemBase {
 public:
-    std::uint32_t GetMapObject() const;
+    /// Throws Tesvil::exception for one that its kind offers only when the map shows it.
+    UniSearchMapItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 
-protected:
-    using MapObjectFinder = std::uint32_t (*)(City& city, std::uint32_t rowId);
-
-    UniSearchMapItemBase(City& city, const SearchResult& result, RowCallback activate, MapObjectFinder findMapObject);
-
-private:
-    City& m_city;
-    MapObjectFinder m_findMapObject;
-};
-
-class UniSearchDistrictItemBase : public UniSearchMapItemBase {
-public:
-    UniSearchDistrictItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-};
-
-class UniSearchLarialItemBase : public UniSearchMapItemBase {
-public:
-    UniSearchLarialItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-};
-
-class UniSearchTerritoryItemBase : public UniSearchMapItemBase {
-public:
-    UniSearchTerritoryItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-};
-
-class UniSearchRoadNameItemBase : public UniSearchItemBase {
-public:
-    UniSearchRoadNameItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-};
-
-class UniSearchStationItemBase : public UniSearchItemBase {
-public:
-    UniSearchStationItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
-
+    PlaceOfKind GetPlace() const { return {&GetKind(), GetRowId()}; }
     jqMap::tagGeoPoint FindPoint() const override;
 
+protected:
+    City& GetCity() const { return m_city; }
+
 private:
+    bool IsOnMap() const;
+
     City& m_city;
 };
 
@@ -208,3 +126,6 @@ private:
     UINT m_stringId;
     std::wstring m_text;
 };
+
+/// The row if it is a street; null for all others, and for none.
+const UniSearchItemBase* AsStreet(const IPopupCtrlItem* row);

@@ -22,7 +22,7 @@ RECT RectIn(HWND window, HWND other) {
 StreetTip::StreetTip(XTPExt::VeskCommandBars& bars) : m_bars(bars.GetWeak()) {}
 
 void StreetTip::OnRowChosen(const IPopupCtrlItem& row) {
-    const auto* street = dynamic_cast<const UniSearchStreetItemBase*>(&row);
+    const UniSearchItemBase* street = AsStreet(&row);
     m_street = street ? street->GetRowId() : 0;
     m_streetText = row.GetText();
 }
@@ -36,7 +36,7 @@ std::uint32_t StreetTip::TakeStreet(const std::wstring& text) {
 void StreetTip::Update(const VeskPopupCtrl& control) const {
     const auto bars = m_bars.lock();
     const PopupCtrlItemPtr row = control.GetItem(control.GetSelectedIndex());
-    if (!bars || m_listsHouses || !control.IsPopupVisible() || !dynamic_cast<const UniSearchStreetItemBase*>(row.get()))
+    if (!bars || m_listsHouses || !control.IsPopupVisible() || !AsStreet(row.get()))
         return Hide(control);
 
     // A tip stands under its tool, and under the field it would cover the rows. So the tool is beside the list.

@@ -70,13 +70,12 @@ TEST(FindMidmostPoint, TakesThePointNearestToTheTrueMean) {
 }
 
 TEST_F(RouteFields, EveryKindOfSuggestionBecomesAPoint) {
-    std::set<std::string> kinds;
+    std::set<std::string_view> kinds;
     for (const wchar_t* text : {L"Брусничный проезд", L"Брусничный проезд 7", L"Базарный мост", L"район", L"микрорайон",
                                 L"квартал", L"парк", L"памятник", L"вокзал", L"остановка"}) {
         Choose(From(), text);
         for (int row = 0; row < std::min(From().GetItemCount(), 4); ++row) {
-            const auto& item = dynamic_cast<const IUniSearchRouteSettingsItem&>(*From().GetItem(row));
-            kinds.insert(typeid(item).name());
+            kinds.insert(dynamic_cast<const UniSearchItemBase&>(*From().GetItem(row)).GetKind().table);
             EXPECT_EQ(From().GetText(), From().GetItem(row)->GetText());
             EXPECT_TRUE(List().GetEntry(0).HasPoint()) << WideToAnsi(From().GetText());
             drive.TapKey(VK_DOWN);

@@ -49,43 +49,19 @@ bool UniSearchRouteSettingsGeoCoordDd::ApplyToStop(RouteStopList& list, int inde
 
 // Objects of the map
 
-UniSearchRouteSettingsMapItemBase::UniSearchRouteSettingsMapItemBase(VeskCOMDatabase& database)
-    : m_database(database.GetWeakLink()) {}
+UniSearchRouteSettingsMapItem::UniSearchRouteSettingsMapItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
+                                                             const SearchResult& result)
+    : UniSearchMapItemBase(database, actions, result), m_database(database.GetWeakLink()) {}
 
-bool UniSearchRouteSettingsMapItemBase::ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const {
-    const ComPtr<VeskCore::IFeature> feature = MakeFeature();
-    return feature && list.SetStopFeature(index, feature, 0, text);
-}
-
-ComPtr<VeskCore::IFeature> UniSearchRouteSettingsMapItemBase::MakeFeatureOn(std::string_view layer,
-                                                                            std::uint32_t mapObject) const {
+bool UniSearchRouteSettingsMapItem::ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const {
     const auto database = m_database.lock();
-    const jqMap::IJQMapLayer* found =
-        database && mapObject ? database->GetCity().GetMapProject().GetLayerByName(layer, false) : nullptr;
-    return found ? CreateMapFeature(*database, found->GetId(), mapObject) : nullptr;
-}
-
-UniSearchRouteSettingsHouseItem::UniSearchRouteSettingsHouseItem(VeskCOMDatabase& database,
-                                                                 MapObjectInfoActions& actions,
-                                                                 const SearchResult& result)
-    : UniSearchRouteSettingsMapItem(database, actions, result) {
-    RequireOnMap();
-}
-
-UniSearchRouteSettingsStreetItem::UniSearchRouteSettingsStreetItem(VeskCOMDatabase& database,
-                                                                   MapObjectInfoActions& actions,
-                                                                   const SearchResult& result)
-    : UniSearchRouteSettingsMapItem(database, actions, result) {
-    RequireOnMap();
-}
-
-UniSearchRouteSettingsSightItem::UniSearchRouteSettingsSightItem(VeskCOMDatabase& database,
-                                                                 MapObjectInfoActions& actions,
-                                                                 const SearchResult& result)
-    : UniSearchSightItemBase(database, actions, result), UniSearchRouteSettingsMapItemBase(database) {}
-
-ComPtr<VeskCore::IFeature> UniSearchRouteSettingsSightItem::MakeFeature() const {
-    return MakeFeatureOn(HasBuilding() ? MapView::m_cstrLayNameHouse : MapView::m_cstrLayNameSight, GetMapObject());
+    if (!database)
+        return false;
+    const PlaceOnMap place = FindPlaceOnMap(GetCity(), GetPlace());
+    const jqMap::IJQMapLayer* layer = GetCity().GetMapProject().GetLayerByName(place.layer, false);
+    const auto feature =
+        layer && !place.objects.empty() ? CreateMapFeature(*database, layer->GetId(), place.objects.front()) : nullptr;
+    return feature && list.SetStopFeature(index, feature, 0, text);
 }
 
 // Roads
@@ -106,16 +82,11 @@ std::optional<tagGeoPoint> FindMidmostPoint(const std::vector<tagGeoPoint>& poin
     return std::ranges::min(points, {}, [&](tagGeoPoint point) { return std::hypot(point.x - x, point.y - y); });
 }
 
-UniSearchRouteSettingsRoadNameItem::UniSearchRouteSettingsRoadNameItem(VeskCOMDatabase& database,
-                                                                       MapObjectInfoActions& actions,
-                                                                       const SearchResult& result)
-    : UniSearchRoadNameItemBase(database, actions, result), m_city(database.GetCity()) {}
-
 std::optional<tagGeoPoint> UniSearchRouteSettingsRoadNameItem::GetRoutePoint() const {
-    VeskData::vesk_data_file& data = m_city.GetDataFile();
+    VeskData::vesk_data_file& data = GetCity().GetDataFile();
     const auto* index = data.get_tables().get<VeskData::idx_road_name_to_map>();
     const auto mapObjects = index ? index->lookup(GetRowId()) : nullptr;
-    CentroidCache* centroids = m_city.GetCentroidCache().GetByTag(data.get_options().rnprj);
+    CentroidCache* centroids = GetCity().GetCentroidCache().GetByTag(data.get_options().rnprj);
     if (!mapObjects || !centroids)
         return std::nullopt;
 

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "api/idl/Database.h"
 #include "map/engine/geometry/GeoCoordinates.h"
-#include "map/ui/MapView.h"
 #include "ui/search/items/UniSearchItems.h"
 
 #include <optional>
@@ -54,76 +52,31 @@ private:
 };
 
 /// Writes an object of the map.
-class UniSearchRouteSettingsMapItemBase : public IUniSearchRouteSettingsItem {
+class UniSearchRouteSettingsMapItem final : public UniSearchMapItemBase, public IUniSearchRouteSettingsItem {
 public:
+    UniSearchRouteSettingsMapItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
+
     bool ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const override;
-
-protected:
-    explicit UniSearchRouteSettingsMapItemBase(VeskCOMDatabase& database);
-
-    /// Null when the row has no object.
-    virtual ComPtr<VeskCore::IFeature> MakeFeature() const = 0;
-    ComPtr<VeskCore::IFeature> MakeFeatureOn(std::string_view layer, std::uint32_t mapObject) const;
 
 private:
     /// Ends when the view closes.
     std::weak_ptr<VeskCOMDatabase> m_database;
 };
 
-/// A row of a table whose objects all lie on one layer.
-template <class Base, const char* const& kLayer, auto kGetMapObject = &Base::GetMapObject>
-class UniSearchRouteSettingsMapItem : public Base, public UniSearchRouteSettingsMapItemBase {
+class UniSearchRouteSettingsRoadNameItem final : public UniSearchMapItemBase, public IUniSearchRouteSettingsItem {
 public:
-    UniSearchRouteSettingsMapItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result)
-        : Base(database, actions, result), UniSearchRouteSettingsMapItemBase(database) {}
-
-private:
-    ComPtr<VeskCore::IFeature> MakeFeature() const override { return MakeFeatureOn(kLayer, (this->*kGetMapObject)()); }
-};
-
-/// Refuses a house that is not on the map.
-class UniSearchRouteSettingsHouseItem final
-    : public UniSearchRouteSettingsMapItem<UniSearchHouseItemBase, MapView::m_cstrLayNameHouse> {
-public:
-    UniSearchRouteSettingsHouseItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
-                                    const SearchResult& result);
-};
-
-/// Refuses a street that is not on the map.
-class UniSearchRouteSettingsStreetItem final
-    : public UniSearchRouteSettingsMapItem<UniSearchStreetItemBase, MapView::m_cstrLayNameStreet,
-                                           &UniSearchStreetItemBase::GetFirstMapObject> {
-public:
-    UniSearchRouteSettingsStreetItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
-                                     const SearchResult& result);
-};
-
-class UniSearchRouteSettingsSightItem final : public UniSearchSightItemBase, public UniSearchRouteSettingsMapItemBase {
-public:
-    UniSearchRouteSettingsSightItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
-                                    const SearchResult& result);
-
-private:
-    ComPtr<VeskCore::IFeature> MakeFeature() const override;
-};
-
-class UniSearchRouteSettingsRoadNameItem final : public UniSearchRoadNameItemBase, public IUniSearchRouteSettingsItem {
-public:
-    UniSearchRouteSettingsRoadNameItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
-                                       const SearchResult& result);
+    using UniSearchMapItemBase::UniSearchMapItemBase;
 
     bool ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const override;
 
 private:
     /// That of the road's midmost object.
     std::optional<jqMap::tagGeoPoint> GetRoutePoint() const;
-
-    City& m_city;
 };
 
-class UniSearchRouteSettingsStationItem final : public UniSearchStationItemBase, public IUniSearchRouteSettingsItem {
+class UniSearchRouteSettingsStationItem final : public UniSearchMapItemBase, public IUniSearchRouteSettingsItem {
 public:
-    using UniSearchStationItemBase::UniSearchStationItemBase;
+    using UniSearchMapItemBase::UniSearchMapItemBase;
 
     bool ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const override;
 };

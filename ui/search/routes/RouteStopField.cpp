@@ -7,27 +7,14 @@
 #include "ui/search/routes/RoutePointItems.h"
 
 std::shared_ptr<UniSearchClientCustomized> CreateRouteStopSearchClient(const UniSearchData& data) {
-    return CreateFieldClient(
-        data,
-        {"street", "address_elem", "district", "larial", "ctr_station", "territory", "city", "road_name", "sight"},
-        false);
+    return CreateFieldClient(data, TablesOfferedIn(kInRoutePoints), false);
 }
 
 void RegisterRouteStopResultKinds(UniSearchControlCallbackBase& field) {
-    using District = UniSearchRouteSettingsMapItem<UniSearchDistrictItemBase, MapView::m_cstrLayNameAdm>;
-    using Larial = UniSearchRouteSettingsMapItem<UniSearchLarialItemBase, MapView::m_cstrLayNameEstate>;
-    using Territory = UniSearchRouteSettingsMapItem<UniSearchTerritoryItemBase, MapView::m_cstrLayNameTerritory>;
-    using City = UniSearchRouteSettingsMapItem<UniSearchCityItemBase, MapView::m_cstrLayNameCity>;
-
-    field.RegisterKind<UniSearchRouteSettingsStreetItem>("street");
-    field.RegisterKind<UniSearchRouteSettingsHouseItem>("address_elem");
-    field.RegisterKind<District>("district");
-    field.RegisterKind<Larial>("larial");
     field.RegisterKind<UniSearchRouteSettingsStationItem>("ctr_station");
-    field.RegisterKind<Territory>("territory");
-    field.RegisterKind<City>("city");
     field.RegisterKind<UniSearchRouteSettingsRoadNameItem>("road_name");
-    field.RegisterKind<UniSearchRouteSettingsSightItem>("sight");
+    for (const std::string_view table : TablesOfferedIn(kInRoutePoints))
+        field.RegisterKind<UniSearchRouteSettingsMapItem>(table);
 }
 
 PopupCtrlItemPtr MakeCoordinatesItem(BaseViewThreadContext& context, const std::wstring& text) try {

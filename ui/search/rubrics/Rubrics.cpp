@@ -8,9 +8,9 @@
 #include "core/text/Characters.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
-#include "directory/SearchKeywords.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowIcons.h"
+#include "search/SearchKeywords.h"
 #include "strings/SearchFieldText.h"
 
 void SetRubricatorIcon(HWND window) {

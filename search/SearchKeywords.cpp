@@ -1,4 +1,4 @@
-#include "directory/SearchKeywords.h"
+#include "search/SearchKeywords.h"
 
 std::wstring MakeCriterionKey(std::wstring_view prefix, int index, std::wstring_view field) {
     std::wstring key(prefix);
