@@ -202,9 +202,10 @@ void JQMapSimpleViewImpl::OnRest() {
     if (m_drawing)
         return;
     KillTimer(m_window, kRestTimer);
+    // First: the next movement needs at once what the device releases, and memory from the system comes slowly.
+    ReturnFreeMemory();
     if (HasDevices())
         m_mapDevice->ReleaseSpareMemory();
-    ReturnFreeMemory();
 }
 
 JQMapDevice* JQMapSimpleViewImpl::BeginComposition(const RECT& area) {
