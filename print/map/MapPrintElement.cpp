@@ -2,7 +2,6 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
-#include "core/drawing/OwnedDC.h"
 #include "map/engine/device/GdiObject.h"
 #include "map/engine/device/MemoryBitmap.h"
 #include "map/engine/device/PrintDevice.h"
@@ -21,7 +20,6 @@
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/printing/PrinterContexts.h"
-#include "platform/windows/Desktop.h"
 #include "print/PrintContext.h"
 #include "print/VeskPrintPreview.h"
 #include "print/commands/ElementCommands.h"
@@ -67,12 +65,10 @@ RECT LimitMapArea(HDC dc, RECT area) {
 }
 
 /// Whether half the map's dots are enough for the largest preview that the screen has room for.
-bool IsCoarselyShown(HDC printer) {
-    const OwnedDC screen(CreateCompatibleDC(nullptr));
-    const double across = double(GetSystemMetrics(SM_CXSCREEN)) / GetDeviceCaps(printer, PHYSICALWIDTH);
-    const double down = double(GetSystemMetrics(SM_CYSCREEN)) / GetDeviceCaps(printer, PHYSICALHEIGHT);
-    const double pixelsInUnit = Platform::FinenessOf(screen.get()).PixelsInUnit();
-    return std::min(across, down) * GetDeviceCaps(printer, LOGPIXELSX) * pixelsInUnit <= kMapDotsPerInch / 2;
+bool IsCoarselyShown(HDC printer, SIZE screen) {
+    const double across = double(screen.cx) / GetDeviceCaps(printer, PHYSICALWIDTH);
+    const double down = double(screen.cy) / GetDeviceCaps(printer, PHYSICALHEIGHT);
+    return std::min(across, down) * GetDeviceCaps(printer, LOGPIXELSX) <= kMapDotsPerInch / 2;
 }
 
 /// The largest size within the given one that has the proportions of the extent.
@@ -232,7 +228,8 @@ void MapPrintElement::DrawMap(Drawing& drawing, HDC dc) const {
         m_context.GetMapView().GetView().DrawOnDevice(device);
         device.EndDraw();
     }
-    if (!m_printing && IsCoarselyShown(dc) && drawing.ProvideHalf())
+    const bool isCoarse = !m_printing && IsCoarselyShown(dc, m_context.GetPrintPreview().GetView().GetScreen());
+    if (isCoarse && drawing.ProvideHalf())
         Stretch(drawing.half.GetDC(), SizeOf(drawing.half), dc, drawing.place);
     else
         Stretch(device.GetDC(), SizeOf(jqMap::DeviceRectOf(*device.GetTransform())), dc, drawing.place);

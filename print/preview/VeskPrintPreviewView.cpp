@@ -9,6 +9,7 @@
 #include "core/drawing/OwnedDC.h"
 #include "core/drawing/WindowPainting.h"
 #include "platform/MulDiv.h"
+#include "platform/drawing/Fineness.h"
 #include "platform/windows/Desktop.h"
 #include "print/PrintContext.h"
 #include "print/document/PrintElementSet.h"
@@ -26,6 +27,14 @@ constexpr UINT kRefresh = WM_USER + 1;
 
 constexpr int kMargin = 10;
 constexpr int kShadow = 4;
+
+SIZE MeasureScreen() {
+    const OwnedDC screen(CreateCompatibleDC(nullptr));
+    const auto toPixels = [fineness = Platform::FinenessOf(screen.get())](int units) {
+        return static_cast<LONG>(fineness.ToPixels(units));
+    };
+    return {toPixels(GetSystemMetrics(SM_CXSCREEN)), toPixels(GetSystemMetrics(SM_CYSCREEN))};
+}
 
 } // namespace
 
@@ -79,6 +88,7 @@ void VeskPrintPreviewView::SetPage(int page) {
     const OwnedDC printer(m_started && page > 0 ? PrinterSettings::Instance().CreateInfoContext() : nullptr);
     if (!printer)
         return;
+    m_screen = MeasureScreen();
     m_page = std::make_unique<PagePictureCache>(printer.get(), [&](HDC dc) {
         VeskPrintDrawer& drawer = m_context.GetPrintContext().GetDrawer();
         drawer.PrePrintPage(page, dc);
@@ -168,6 +178,8 @@ void VeskPrintPreviewView::OnPaint() {
     FillSolidRect(dc, ClientRectOf(Handle()), GetSysColor(COLOR_3DLIGHT));
     if (!m_page)
         return;
+    if (!(MeasureScreen() == m_screen))
+        PostMessageW(Handle(), kRefresh, 0, 0);
 
     const RECT sheet = GetPageRectOnScreen();
     RECT shadow = sheet;

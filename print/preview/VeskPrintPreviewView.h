@@ -31,6 +31,10 @@ public:
     void Refresh() { SetPage(m_pageNumber); }
     void MarkForRefresh();
 
+    /// The screen that pages are drawn for, in its own pixels: finer pictures than it has room for show no more. When
+    /// it changes, the page is drawn anew.
+    SIZE GetScreen() const { return m_screen; }
+
     PrintElementHilighter& GetHighlighter() const { return *m_highlighter; }
 
     // Where the sheet is in the window, and how points of the two convert. The page's are pixels of the printer from
@@ -60,6 +64,7 @@ private:
     std::unique_ptr<IdleRefresh> m_idleRefresh;
     std::unique_ptr<PageScroller> m_scroller;
     std::unique_ptr<PagePictureCache> m_page;
+    SIZE m_screen{};
     int m_pageNumber = 0;
     bool m_started = false;
 };

@@ -98,7 +98,10 @@ TEST_F(VeskPrintPreviewViewTest, APageLiesAsOnPaper) {
 }
 
 TEST_F(VeskPrintPreviewViewTest, APageGetsSharperWithTheScreen) {
-    document->draw = [](HDC dc, int, const RECT& area) { PrintHtml(dc, area, L"<p>Ёлка и пальма</p>"); };
+    // A document may leave out what the screen is too coarse for.
+    document->draw = [this](HDC dc, int, const RECT& area) {
+        PrintHtml(dc, area, L"<p>Ёлка и пальма: " + std::to_wstring(View().GetScreen().cx) + L"</p>");
+    };
     const auto turnTo = [&](int page) {
         View().SetPage(page);
         drive.Settle();
