@@ -33,7 +33,8 @@ function(vesk_add_folders)
     endforeach()
 endfunction()
 
-# vesk_folder(PATH [SHARED | LATE] [USES folder...] [MEETS folder...] [LIBS library...] [TESTS_RUN target...])
+# vesk_folder(PATH [SHARED | LATE] [USES folder...] [MEETS folder...] [LAYERS sub-folder...] [LIBS library...]
+#             [TESTS_RUN target...])
 #
 # Builds every source below the folder PATH. For map/engine it makes the targets
 #   map_engine        the library; or, when the folder has a Main.cpp, a program named like the path's last word
@@ -44,10 +45,11 @@ endfunction()
 # LATE       likewise, but nothing links it: the platform loads it when it is needed, so that programs start sooner
 # USES       folders whose headers this one may include, together with the folders that those use
 # MEETS      folders of the program of which this one sees the front door: the headers that lie directly in them
+# LAYERS     its own sub-folders, lowest first: the build fails when one includes a header from a later one
 # LIBS       outside libraries (Libraries.cmake); the folders above do not see their headers
 # TESTS_RUN  what the tests need ready when they run: a program, or sample_town (SampleCities.cmake)
 function(vesk_folder path)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "SHARED;LATE" "" "USES;MEETS;LIBS;TESTS_RUN")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "SHARED;LATE" "" "USES;MEETS;LAYERS;LIBS;TESTS_RUN")
     string(REPLACE "/" "_" name ${path})
     list(TRANSFORM arg_LIBS PREPEND "lib::")
     foreach(folder IN LISTS arg_MEETS)
@@ -55,6 +57,12 @@ function(vesk_folder path)
             message(FATAL_ERROR "${path} cannot meet ${folder}: only the program's folders meet")
         endif()
     endforeach()
+
+    if(arg_LAYERS)
+        add_custom_target(${name}_layers sh cmake/check_layers.sh ${path} ${arg_LAYERS}
+            WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Checking the order of the folders in ${path}")
+        add_dependencies(precompiled ${name}_layers) # for which everything waits
+    endif()
 
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.cpp)
     set(tests ${sources})

@@ -6,9 +6,9 @@ import sys
 from pathlib import Path
 
 SOURCE = Path(__file__).resolve().parent.parent
-PUBLIC_AREAS = ["", "drawing", "net", "objects", "sync", "system", "windows"]
-# Its rasteriser's own header lies among the public ones.
-NOT_PUBLIC = {"platform/drawing/Internal.h"}
+PUBLIC_AREAS = ["", "drawing", "files", "net", "objects", "programs", "settings", "sync", "system", "text", "windows"]
+# Those of its rasteriser and of cairo lie among the public ones.
+NOT_PUBLIC = {"platform/drawing/Internal.h", "platform/drawing/Picture.h"}
 BESIDE_THE_PLATFORM = ["api/util/ApiCall.h", "api/idl/VeskHStat.h"]
 
 

@@ -3,7 +3,7 @@
 #include "installer/Files.h"
 #include "platform/files/Paths.h"
 #include "platform/files/ShellFolders.h"
-#include "platform/programs/Process.h"
+#include "platform/programs/Libraries.h"
 #include "update/engine/StorePaths.h"
 #include "update/settings/UpdateSettings.h"
 

@@ -4,8 +4,8 @@
 #include "api/idl/ComboBoxes.h"
 #include "api/idl/Menus.h"
 #include "platform/objects/Additions.h"
-#include "platform/objects/Visit.h"
 #include "platform/ribbon/CXTPControlEdit.h"
+#include "platform/sync/Visit.h"
 #include "ui/frame/testing/FrameFixture.h"
 
 using namespace VeskCore;
@@ -162,7 +162,7 @@ TEST_F(ControlObjects, AnEmptyTabOrGroupIsItsMakersUntilHeEnds) {
 
     EXPECT_EQ(createTab(L"0000", L"second"), S_OK);
     EXPECT_EQ(Ribbon().GetTabs().front()->GetCaption(), L"second");
-    EXPECT_EQ(Ribbon().GetCurrentTabIndex(), 0);
+    EXPECT_EQ(Ribbon().GetCurrentTab(), Ribbon().GetTabs().front().get());
     EXPECT_EQ(createGroup(L"empty", RibbonGroupTypeEx, L"second"), S_OK);
     EXPECT_EQ(Ribbon().TabByTag(L"T")->GroupByTag(L"empty")->GetCaption(), L"second");
     EXPECT_EQ(createGroup(L"used", RibbonGroupTypeSimple, L"second"), E_FAIL);

@@ -91,7 +91,7 @@ TEST_F(Paragraph, DrawsItsLinesWhereAlignmentAndIndentSay) {
         EXPECT_NEAR(InkIn(kPage.top + line, kPage.top + 2 * line).left, kPage.left + second, 2) << alignment;
         EXPECT_NEAR(InkIn(kPage.top, kPage.top + line).bottom, kPage.top + paragraph.GetAscent(), 1);
         EXPECT_EQ(InkIn(kPage.top + 2 * line, kPage.bottom), RECT{});
-        EXPECT_EQ(GetBkMode(m_dc), OPAQUE);
+        EXPECT_EQ(SetBkMode(m_dc, OPAQUE), OPAQUE);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/Exceptions.h"
 #include "platform/files/Paths.h"
-#include "platform/programs/Process.h"
+#include "platform/programs/Libraries.h"
 
 std::wstring ModuleFilePath(HMODULE module) {
     wchar_t path[MAX_PATH];

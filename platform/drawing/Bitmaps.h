@@ -48,7 +48,6 @@ struct BITMAP {
 constexpr DWORD BI_RGB = 0;
 constexpr DWORD BI_BITFIELDS = 3;
 constexpr UINT DIB_RGB_COLORS = 0;
-constexpr DWORD CBM_INIT = 4;
 
 // New bitmaps are black. A size of more than 65536 a side or 1 GB fails with ERROR_NOT_ENOUGH_MEMORY.
 
@@ -65,9 +64,6 @@ HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits
 // Device-independent bits are read uncompressed at 1, 4, 8, 16, 24 or 32 bits a pixel, in rows padded to four bytes.
 // The caller sees to it that the colour table and the bits are as long as the header says.
 
-HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD init, const void* bits, const BITMAPINFO* info,
-                       UINT usage);
-
 /// Both return the number of rows copied. Rows are numbered as they lie in `bits`.
 int SetDIBits(HDC dc, HBITMAP bitmap, UINT firstRow, UINT rows, const void* bits, const BITMAPINFO* info, UINT usage);
 
@@ -78,11 +74,6 @@ int GetDIBits(HDC dc, HBITMAP bitmap, UINT firstRow, UINT rows, void* bits, BITM
 HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name);
 
 constexpr UINT IMAGE_BITMAP = 0;
-constexpr UINT LR_COPYDELETEORG = 8;
-
-/// A copy of the bitmap, stretched by the nearest pixel; a width or height of 0 keeps the bitmap's own.
-HANDLE CopyImage(HANDLE bitmap, UINT type, int width, int height, UINT flags);
-
 /// Write an opaque PNG file of the bitmap, or of all that lies under the context. The path is UTF-8.
 [[nodiscard]] bool SaveAsPng(HBITMAP bitmap, const std::string& path);
 [[nodiscard]] bool SaveAsPng(HDC dc, const std::string& path);

@@ -28,14 +28,6 @@ BOOL BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX
 BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
                 int sourceHeight, DWORD operation);
 
-/// `sourceY` counts from the lowest row of a bottom-up picture. Returns the picture's height, 0 on failure.
-int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
-                  int sourceHeight, const void* bits, const BITMAPINFO* info, UINT usage, DWORD operation);
-
-/// Leaves out the source pixels of one colour.
-BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
-                    int sourceHeight, COLORREF transparent);
-
 constexpr BYTE AC_SRC_OVER = 0;
 constexpr BYTE AC_SRC_ALPHA = 1;
 

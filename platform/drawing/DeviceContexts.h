@@ -26,6 +26,10 @@ constexpr int BITSPIXEL = 12;
 constexpr int PLANES = 14;
 constexpr int LOGPIXELSX = 88;
 constexpr int LOGPIXELSY = 90;
+constexpr int PHYSICALWIDTH = 110; ///< The printer's whole sheet, in pixels; 0 for the screen.
+constexpr int PHYSICALHEIGHT = 111;
+constexpr int PHYSICALOFFSETX = 112; ///< Where the printable area starts on it.
+constexpr int PHYSICALOFFSETY = 113;
 
 /// Screen and memory contexts have 96 pixels to the inch; their sizes are the screen's, not the bitmap's.
 int GetDeviceCaps(HDC dc, int index);
@@ -55,7 +59,6 @@ constexpr int OPAQUE = 2;
 
 /// OPAQUE paints the background colour behind text and into the gaps of hatches and of thin dashed lines.
 int SetBkMode(HDC dc, int mode);
-int GetBkMode(HDC dc);
 
 constexpr int R2_BLACK = 1;
 constexpr int R2_NOT = 6;

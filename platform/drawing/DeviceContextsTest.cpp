@@ -5,6 +5,7 @@
 #include <cairo.h>
 #include <gtest/gtest.h>
 
+#include <array>
 #include <random>
 #include <thread>
 
@@ -58,7 +59,7 @@ TEST(DeviceContexts, WindowContextAndCairoKeepToOriginAndVisibleRegion) {
     visible.Subtract(RECT{3, 0, 4, 2});
     const HDC window = Platform::CreateSurfaceDC(Platform::FindBitmapSurface(screen.Handle()), {1, 1}, visible);
     EXPECT_EQ(SelectObject(window, screen.Handle()), nullptr);
-    SelectClipRgn(window, nullptr);
+    ExtSelectClipRgn(window, nullptr, RGN_COPY);
     PatBlt(window, -9, -9, 99, 99, BLACKNESS);
     EXPECT_EQ(screen.Rows(), (PictureRows{"......", ".##.##", ".#####"}));
 
@@ -96,32 +97,29 @@ TEST(DeviceContexts, ThreadsDrawSideBySide) {
 
 TEST(Regions, CombineLikeSetsOfPixels) {
     constexpr int kSide = 12;
+    const std::pair<void (Platform::Region::*)(const Platform::Region&), bool (*)(bool, bool)> operations[] = {
+        {&Platform::Region::Intersect, [](bool mine, bool theirs) { return mine && theirs; }},
+        {&Platform::Region::Unite, [](bool mine, bool theirs) { return mine || theirs; }},
+        {&Platform::Region::Subtract, [](bool mine, bool theirs) { return mine && !theirs; }}};
     std::mt19937 random(5);
     const auto any = [&] { return static_cast<int>(random() % kSide); };
-    const HRGN region = CreateRectRgn(0, 0, 0, 0);
+    Platform::Region region;
     bool inside[kSide][kSide]{};
     for (int round = 0; round < 300; ++round) {
-        const RECT rect{any(), any(), any(), any()};
-        const HRGN other = CreateRectRgnIndirect(&rect);
-        const int mode = RGN_AND + any() % 4;
-        const int kind = CombineRgn(region, region, other, mode);
+        const Platform::Region other = RECT{any(), any(), any(), any()};
+        const auto& [combine, keeps] = operations[any() % 3];
+        (region.*combine)(other);
         int count = 0;
         for (int i = 0; i < kSide * kSide; ++i) {
-            bool& mine = inside[i / kSide][i % kSide];
-            const bool theirs = PtInRegion(other, i % kSide, i / kSide);
-            mine = mode == RGN_AND   ? mine && theirs
-                   : mode == RGN_OR  ? mine || theirs
-                   : mode == RGN_XOR ? mine != theirs
-                                     : mine && !theirs;
+            const POINT point{i % kSide, i / kSide};
+            bool& mine = inside[point.y][point.x];
+            mine = keeps(mine, other.Contains(point));
             count += mine;
-            ASSERT_EQ(PtInRegion(region, i % kSide, i / kSide), mine) << round;
+            ASSERT_EQ(region.Contains(point), mine) << round;
         }
-        RECT box;
-        GetRgnBox(region, &box);
-        ASSERT_EQ(kind, count == 0 ? NULLREGION : count == Width(box) * Height(box) ? SIMPLEREGION : COMPLEXREGION);
-        DeleteObject(other);
+        ASSERT_EQ(region.IsEmpty(), count == 0);
+        ASSERT_EQ(region.IsComplex(), count != Width(region.Bounds()) * Height(region.Bounds()));
     }
-    DeleteObject(region);
 }
 
 TEST(Regions, APolygonClipsToWhatItWouldFill) {
@@ -132,8 +130,8 @@ TEST(Regions, APolygonClipsToWhatItWouldFill) {
     Polygon(filled, star, 5);
 
     const TestPicture clipped(20, 20);
-    const HRGN region = CreatePolygonRgn(star, 5, ALTERNATE);
-    EXPECT_EQ(SelectClipRgn(clipped, region), COMPLEXREGION);
+    const HRGN region = CreatePolyPolygonRgn(star, std::array{5}.data(), 1, ALTERNATE);
+    EXPECT_EQ(ExtSelectClipRgn(clipped, region, RGN_COPY), COMPLEXREGION);
     DeleteObject(region);
     PatBlt(clipped, 0, 0, 20, 20, BLACKNESS);
     EXPECT_EQ(clipped.Rows(), filled.Rows());

@@ -79,11 +79,6 @@ HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width
     return list;
 }
 
-int ImageList_GetImageCount(HIMAGELIST handle) {
-    const ImageList* list = FindObject<ImageList>(handle);
-    return list ? static_cast<int>(list->pictures.size()) : 0;
-}
-
 BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
     const ImageList* list = FindObject<ImageList>(handle);
     if (!list)

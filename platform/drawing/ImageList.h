@@ -30,7 +30,6 @@ constexpr UINT LR_CREATEDIBSECTION = 0x2000; ///< always in effect
 HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow, COLORREF transparent,
                                 UINT type, UINT flags);
 
-int ImageList_GetImageCount(HIMAGELIST list);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 
 /// Lists have no background colour, so both styles leave the transparent parts untouched.

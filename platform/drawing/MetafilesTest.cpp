@@ -1,7 +1,6 @@
 #include "platform/drawing/Metafiles.h"
 
 #include "platform/drawing/Drawing.h"
-#include "platform/drawing/MapModes.h"
 #include "platform/drawing/testing/TestPicture.h"
 
 #include <array>
@@ -32,14 +31,12 @@ TEST(Metafiles, ReplayWhatPixelsWouldHaveShown) {
         {"frame", [](HDC dc) { Rectangle(dc, 1, 1, 7, 5); }},
         {"origins and clipping",
          [](HDC dc) {
-             SetViewportOrgEx(dc, 3, 1, nullptr);
-             SetWindowOrgEx(dc, 1, -1, nullptr);
+             SetViewportOrgEx(dc, 2, 2, nullptr);
              ExcludeClipRect(dc, 0, 1, 2, 2);
              PatBlt(dc, -1, 0, 5, 4, BLACKNESS);
          }},
         {"blit beyond its source", [&](HDC dc) { BitBlt(dc, 2, 2, 4, 4, source, -1, 0, SRCCOPY); }},
         {"mirrored blit", [&](HDC dc) { StretchBlt(dc, 4, 2, -2, 2, source, 0, 0, 2, 2, SRCCOPY); }},
-        {"keyed blit", [&](HDC dc) { TransparentBlt(dc, 1, 1, 2, 2, source, 0, 0, 2, 2, kRed); }},
         {"hatch",
          [](HDC dc) {
              const HBRUSH hatch = CreateHatchBrush(HS_CROSS, kBlue);
@@ -67,7 +64,7 @@ TEST(Metafiles, AreStretchedAlsoWhenNestedAndKeepToTheirFrame) {
     const HENHMETAFILE outer = Record([&](HDC dc) { PlayOnce(dc, inner, {0, 0, 48, 48}); });
 
     TestPicture picture(100, 100);
-    SetWindowOrgEx(picture, -10, -20, nullptr);
+    SetViewportOrgEx(picture, 10, 20, nullptr);
     PlayOnce(picture, outer, {0, 0, 24, 48});
     EXPECT_EQ(picture.Ink(), (RECT{16, 26, 22, 32}));
 }
@@ -122,23 +119,6 @@ TEST(Metafiles, LettersKeepTheirDistancesWhereTheyShrink) {
     };
     for (int letter = 1; letter < kLetters; ++letter)
         EXPECT_NEAR(middleOf(letter) - middleOf(0), letter * kDistance / static_cast<double>(kShrunk), 0.3);
-}
-
-TEST(MapModes, ExtentsScaleDrawingAndClippingUntilTheModeIsLeft) {
-    TestPicture picture(8, 4);
-    SetWindowExtEx(picture, 5, 5, nullptr);
-    EXPECT_EQ(SetMapMode(picture, MM_ANISOTROPIC), MM_TEXT);
-    SetViewportExtEx(picture, 3, 2, nullptr);
-    SetViewportOrgEx(picture, 1, 0, nullptr);
-
-    SaveDC(picture);
-    IntersectClipRect(picture, 0, 0, 2, 1);
-    PatBlt(picture, 1, 0, 1000, 1000, BLACKNESS);
-    RestoreDC(picture, -1);
-
-    SetMapMode(picture, MM_TEXT);
-    SetPixel(picture, 1, 3, kRed);
-    EXPECT_EQ(picture.Rows(), (PictureRows{"....###.", "....###.", "........", "..r....."}));
 }
 
 } // namespace

@@ -9,28 +9,16 @@ constexpr int SIMPLEREGION = 2;
 constexpr int COMPLEXREGION = 3;
 
 constexpr int RGN_AND = 1;
-constexpr int RGN_OR = 2;
-constexpr int RGN_XOR = 3;
 constexpr int RGN_DIFF = 4;
 constexpr int RGN_COPY = 5;
 
-/// Regions are deleted with DeleteObject.
-HRGN CreateRectRgn(int left, int top, int right, int bottom);
-HRGN CreateRectRgnIndirect(const RECT* rect);
-
-/// The pixels that Polygon or PolyPolygon would fill in this mode, as far as they lie within 32767 of the origin.
-HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode);
+/// The pixels that PolyPolygon would fill in this mode, as far as they lie within 32767 of the origin. Regions are
+/// deleted with DeleteObject.
 HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, int fillMode);
-
-/// `result` may be one of the operands; RGN_COPY ignores `b`.
-int CombineRgn(HRGN result, HRGN a, HRGN b, int mode);
 int OffsetRgn(HRGN region, int dx, int dy);
-int GetRgnBox(HRGN region, RECT* box);
-BOOL PtInRegion(HRGN region, int x, int y);
 
 /// Clips to a copy of the region, which is in device pixels; null with RGN_COPY ends clipping.
 int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
-int SelectClipRgn(HDC dc, HRGN region);
 
 /// These take and give logical coordinates.
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);

@@ -235,7 +235,7 @@ TEST(Shapes, ThoseThatWaitGiveTheSamePixelsAsThoseDrawnAtOnce) {
             if (shape == 200)
                 ExcludeClipRect(picture, 2, 10, 9, 90);
             if (shape == 300)
-                SelectClipRgn(picture, nullptr);
+                ExtSelectClipRgn(picture, nullptr, RGN_COPY);
         }
         BatchShapes(picture, false);
     };

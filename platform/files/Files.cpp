@@ -151,23 +151,6 @@ BOOL WriteFile(HANDLE handle, const void* buffer, DWORD count, DWORD* written, c
     });
 }
 
-DWORD SetFilePointer(HANDLE handle, LONG distance, LONG* distanceHigh, DWORD origin) {
-    static_assert(FILE_BEGIN == SEEK_SET && FILE_CURRENT == SEEK_CUR && FILE_END == SEEK_END);
-    const auto file = FromHandle<FileObject>(handle);
-    if (!file)
-        return INVALID_SET_FILE_POINTER;
-    const off_t whole =
-        distanceHigh ? static_cast<off_t>(*distanceHigh) << 32 | static_cast<DWORD>(distance) : distance;
-    const off_t position = lseek(file->descriptor.Get(), whole, static_cast<int>(origin));
-    if (position < 0) {
-        errno == EINVAL ? Fail(ERROR_NEGATIVE_SEEK) : FailWithErrno();
-        return INVALID_SET_FILE_POINTER;
-    }
-    if (distanceHigh)
-        *distanceHigh = static_cast<LONG>(position >> 32);
-    return static_cast<DWORD>(position);
-}
-
 DWORD GetFileSize(HANDLE handle, DWORD* sizeHigh) {
     const auto file = FromHandle<FileObject>(handle);
     struct stat status;

@@ -25,12 +25,7 @@ constexpr DWORD FILE_ATTRIBUTE_READONLY = 0x01;
 constexpr DWORD FILE_ATTRIBUTE_DIRECTORY = 0x10;
 constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;
 
-constexpr DWORD FILE_BEGIN = 0;
-constexpr DWORD FILE_CURRENT = 1;
-constexpr DWORD FILE_END = 2;
-
 constexpr DWORD INVALID_FILE_SIZE = 0xFFFFFFFF;
-constexpr DWORD INVALID_SET_FILE_POINTER = 0xFFFFFFFF;
 constexpr DWORD INVALID_FILE_ATTRIBUTES = 0xFFFFFFFF;
 
 /// Where a read or write happens. Such a call leaves the file pointer alone, so threads may share the handle.
@@ -47,7 +42,6 @@ HANDLE CreateFileW(const wchar_t* path, DWORD access, DWORD share, SECURITY_ATTR
 BOOL ReadFile(HANDLE file, void* buffer, DWORD count, DWORD* read, const OVERLAPPED* position);
 BOOL WriteFile(HANDLE file, const void* buffer, DWORD count, DWORD* written, const OVERLAPPED* position);
 
-DWORD SetFilePointer(HANDLE file, LONG distance, LONG* distanceHigh, DWORD origin);
 DWORD GetFileSize(HANDLE file, DWORD* sizeHigh);
 
 DWORD GetFileAttributesW(const wchar_t* path);

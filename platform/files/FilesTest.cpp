@@ -1,8 +1,6 @@
 #include "platform/files/FileObject.h"
 #include "platform/files/Mapping.h"
 #include "platform/files/Paths.h"
-#include "platform/sync/ChangeNotifications.h"
-#include "platform/sync/Sync.h"
 #include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
@@ -73,10 +71,9 @@ TEST(Files, ReadsFollowThePointerAndStopAtTheEnd) {
     const HANDLE file = Open(L"digits", GENERIC_READ, 0, OPEN_EXISTING);
     char bytes[8] = {};
     DWORD count = 0;
-    EXPECT_EQ(SetFilePointer(file, -3, nullptr, FILE_END), 7u);
+    EXPECT_TRUE(ReadFile(file, bytes, 7, nullptr, nullptr));
     EXPECT_TRUE(ReadFile(file, bytes, 7, &count, nullptr));
     EXPECT_EQ(std::string(bytes, count), "789");
-    EXPECT_EQ(SetFilePointer(file, -1, nullptr, FILE_BEGIN), INVALID_SET_FILE_POINTER);
     EXPECT_FALSE(WriteFile(file, "x", 1, nullptr, nullptr));
 
     const HANDLE mapping = CreateFileMappingW(file, nullptr, PAGE_READONLY, 0, 0, nullptr);
@@ -113,22 +110,6 @@ TEST(Files, PathsAreTranslated) {
     EXPECT_EQ(Platform::AskText(
                   [&](DWORD size, wchar_t* text) { return GetFullPathNameW(path.c_str(), size, text, nullptr); }),
               L"/a/" + longName);
-}
-
-TEST(ChangeNotifications, SignalTheChosenChangesUntilRearmed) {
-    Testing::WriteScratchFile("watched/old", "");
-    const HANDLE watch = FindFirstChangeNotificationW(Scratch(L"watched").c_str(), TRUE, FILE_NOTIFY_CHANGE_FILE_NAME);
-    Testing::WriteScratchFile("watched/old", "only written");
-    EXPECT_EQ(WaitForSingleObject(watch, 0), WAIT_TIMEOUT);
-    for (const char* name : {"watched/new", "watched/below/first", "watched/below/second"}) {
-        Testing::WriteScratchFile(name, "");
-        EXPECT_EQ(WaitForSingleObject(watch, 0), WAIT_OBJECT_0) << name;
-        EXPECT_EQ(WaitForSingleObject(watch, 0), WAIT_OBJECT_0) << name;
-        FindNextChangeNotification(watch);
-        EXPECT_EQ(WaitForSingleObject(watch, 0), WAIT_TIMEOUT) << name;
-    }
-    EXPECT_TRUE(FindCloseChangeNotification(watch));
-    EXPECT_EQ(FindFirstChangeNotificationW(Scratch(L"absent").c_str(), FALSE, 1), INVALID_HANDLE_VALUE);
 }
 
 } // namespace

@@ -1,8 +1,8 @@
 #include "platform/html/Page.h"
 
 #include "platform/Rect.h"
+#include "platform/drawing/Picture.h"
 #include "platform/html/Urls.h"
-#include "platform/html/paint/Picture.h"
 #include "platform/html/tree/Ascii.h"
 #include "platform/html/tree/Markup.h"
 #include "platform/html/tree/Parser.h"

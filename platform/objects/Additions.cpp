@@ -1,7 +1,7 @@
 #include "platform/objects/Additions.h"
 
-#include "platform/objects/Guest.h"
 #include "platform/objects/remote/RemoteObject.h"
+#include "platform/sync/Visit.h"
 
 #include <algorithm>
 #include <ranges>
@@ -13,7 +13,7 @@ namespace {
 std::vector<Additions*> AdditionsOfOwner(const ComPtr<IUnknown>& object) {
     if (auto* remote = dynamic_cast<RemoteObject*>(object.Get()))
         return remote->GetOwnersAdditions();
-    Additions* const callers = object ? nullptr : Guest::GetCallersAdditions();
+    Additions* const callers = object ? nullptr : GetCallersAdditions();
     return callers ? std::vector{callers} : std::vector<Additions*>();
 }
 

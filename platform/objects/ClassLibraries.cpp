@@ -1,6 +1,6 @@
 #include "platform/objects/ClassLibraries.h"
 
-#include "platform/programs/Process.h"
+#include "platform/programs/Libraries.h"
 #include "platform/system/Errors.h"
 
 #include <map>

@@ -1,16 +1,12 @@
 #include "platform/objects/Guest.h"
 
 #include "platform/objects/SafeArray.h"
-#include "platform/objects/Visit.h"
 #include "platform/objects/remote/RemoteObject.h"
 
 #include <array>
-#include <atomic>
 
 namespace Platform {
 namespace {
-
-thread_local Visit current;
 
 bool HoldsObjects(const VARIANT& value) {
     if (value.vt == VT_UNKNOWN || value.vt == VT_DISPATCH)
@@ -257,33 +253,11 @@ HRESULT GuestStandIn::Forward(const TypeInfo& type, const MemberInfo& member, vo
     return result;
 }
 
-Visit ChangeVisit(Visit next) {
-    if (next.guest != current.guest) {
-        if (current.guest)
-            current.guest->CountThread(-1);
-        if (next.guest)
-            next.guest->CountThread(1);
-    }
-    return std::exchange(current, next);
-}
-
 Guest::Guest(OnFailure onFailure, std::shared_ptr<char> threads)
-    : m_onFailure(std::move(onFailure)), m_threads(std::move(threads)) {}
+    : GuestCode(std::move(threads)), m_onFailure(std::move(onFailure)) {}
 
-void Guest::CountThread(int change) {
-    std::atomic_ref(*m_threads).fetch_add(static_cast<char>(change), std::memory_order_relaxed);
-}
-
-bool Guest::IsRunning() const {
-    return current.guest == this && !current.isInProgram;
-}
-
-std::shared_ptr<Guest> Guest::GetRunning() {
-    return current.guest && current.guest->IsRunning() ? current.guest->shared_from_this() : nullptr;
-}
-
-Additions* Guest::GetCallersAdditions() {
-    return current.isInProgram ? current.guest->m_additions : current.ofClient;
+void Guest::Run(std::string_view what, const std::function<void()>& work) {
+    Enter(Side::Program, what, [&work] { return work(), S_OK; });
 }
 
 HRESULT Guest::Enter(Side holder, std::string_view member, const std::function<HRESULT()>& call) noexcept {
@@ -317,7 +291,7 @@ ComPtr<IUnknown> Guest::Exchange(IUnknown* face, const IID& iid, Side to) {
         const std::lock_guard lock(m_mutex);
         GuestStandIn*& known = m_standIns[static_cast<int>(to)][identity.Get()];
         if (!known || !known->TryAddRef())
-            known = new GuestStandIn(shared_from_this(), to, identity);
+            known = new GuestStandIn(std::static_pointer_cast<Guest>(shared_from_this()), to, identity);
         *standIn.Receive() = known;
     }
     return standIn->FaceOf(face, iid);

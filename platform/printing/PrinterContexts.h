@@ -6,12 +6,6 @@
 // Contexts of printers have 600 pixels to the inch. Their origin is the corner of the printable area, whose size is
 // HORZRES x VERTRES. They are deleted with DeleteDC, which abandons a document that is still open.
 
-/// For GetDeviceCaps, in pixels: the whole sheet, and where the printable area starts on it. 0 for the screen.
-constexpr int PHYSICALWIDTH = 110;
-constexpr int PHYSICALHEIGHT = 111;
-constexpr int PHYSICALOFFSETX = 112;
-constexpr int PHYSICALOFFSETY = 113;
-
 /// A context to print documents on. Without `mode`, or for a paper that it lacks, the printer's defaults hold.
 HDC CreateDCW(const std::wstring& printer, const DEVMODEW* mode);
 

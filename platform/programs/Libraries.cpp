@@ -1,7 +1,7 @@
 #include "platform/programs/Libraries.h"
 
 #include "platform/files/Paths.h"
-#include "platform/programs/Process.h"
+#include "platform/programs/ProgramFile.h"
 #include "platform/system/Errors.h"
 #include "platform/text/CodePages.h"
 
@@ -14,6 +14,20 @@
 using namespace Platform;
 
 namespace {
+
+// A module's handle is the dynamic loader's.
+HMODULE ProgramModule() {
+    static const auto program = static_cast<HMODULE>(dlopen(nullptr, RTLD_NOW));
+    return program;
+}
+
+/// Empty on failure.
+std::filesystem::path FileOf(HMODULE module) {
+    if (!module || module == ProgramModule())
+        return GetProgramFile();
+    link_map* loaded = nullptr;
+    return dlinfo(module, RTLD_DI_LINKMAP, &loaded) == 0 ? KnownPath(loaded->l_name) : "";
+}
 
 thread_local std::string lastFailure;
 
@@ -58,6 +72,28 @@ HMODULE LoadLibraryW(const wchar_t* path) {
 
     void* module = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
     return module ? static_cast<HMODULE>(module) : FailToLoad(ERROR_MOD_NOT_FOUND, dlerror());
+}
+
+BOOL FreeLibrary(HMODULE module) {
+    return (module && dlclose(module) == 0) || Fail(ERROR_MOD_NOT_FOUND);
+}
+
+void* GetProcAddress(HMODULE module, const char* name) {
+    return dlsym(module ? module : ProgramModule(), name);
+}
+
+DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer, DWORD size) {
+    if (size == 0)
+        return Fail(ERROR_INSUFFICIENT_BUFFER);
+    const std::wstring path = FromUtf8(FileOf(module).native());
+    if (path.empty())
+        return Fail(ERROR_FILE_NOT_FOUND);
+
+    buffer[path.copy(buffer, size - 1)] = 0;
+    if (path.size() < size)
+        return static_cast<DWORD>(path.size());
+    SetLastError(ERROR_INSUFFICIENT_BUFFER);
+    return size;
 }
 
 std::wstring Platform::LastLoadFailure() {

@@ -1,7 +1,6 @@
 #include "platform/programs/Libraries.h"
 
 #include "platform/programs/EmbeddedResources.h"
-#include "platform/programs/Process.h"
 #include "platform/system/Errors.h"
 #include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"

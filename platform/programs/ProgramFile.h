@@ -9,12 +9,13 @@ namespace Platform {
 /// program's folder lead to those of the current one (installer/README.md).
 constexpr char kVersionsFolder[] = ".versions";
 
-/// The path by which others know a program's file, whichever version's folder it lies in. GetModuleFileNameW gives
-/// this one.
+/// The path by which others know a program's file, whichever version's folder it lies in.
 std::filesystem::path KnownPath(const std::filesystem::path& file);
 
-/// From then on GetModuleFileNameW gives this path for the program, in place of that of the running file. For a test
-/// drive, which runs the program inside its own.
+/// That path of the running program, or else the one that was set. Empty on failure.
+std::filesystem::path GetProgramFile();
+
+/// For a test drive, which runs the program inside its own.
 void SetProgramFile(std::string path);
 
 } // namespace Platform

@@ -3,7 +3,6 @@
 #include "platform/files/Paths.h"
 #include "platform/programs/Libraries.h"
 #include "platform/programs/OwnLanguage.h"
-#include "platform/programs/Process.h"
 #include "platform/sync/BriefWait.h"
 #include "platform/sync/Scheduler.h"
 #include "platform/sync/Waitable.h"

@@ -8,14 +8,8 @@
 // What is embedded in a module; resources/README.md says how to add something. A type or a name is either a text,
 // whose case does not matter, or a number made by MAKEINTRESOURCEW. The bytes live as long as the module is loaded.
 
-using HRSRC = const struct ResourceHandle*;
-
 inline const wchar_t* MAKEINTRESOURCEW(WORD number) {
     return reinterpret_cast<const wchar_t*>(UINT_PTR{number});
-}
-
-inline bool IS_INTRESOURCE(const wchar_t* name) {
-    return reinterpret_cast<UINT_PTR>(name) <= 0xFFFF;
 }
 
 /// A whole cursor file.
@@ -28,14 +22,9 @@ inline const wchar_t* const RT_ICON = MAKEINTRESOURCEW(3);
 inline const wchar_t* const RT_STRING = MAKEINTRESOURCEW(6);
 inline const wchar_t* const RT_RCDATA = MAKEINTRESOURCEW(10);
 
-/// Null when there is none.
-HRSRC FindResourceW(HMODULE module, const wchar_t* name, const wchar_t* type);
-DWORD SizeofResource(HMODULE module, HRSRC resource);
-const void* LoadResource(HMODULE module, HRSRC resource);
-
 namespace Platform {
 
-/// The three calls above in one; empty when there is no such resource.
+/// Empty, with ERROR_RESOURCE_NAME_NOT_FOUND, when there is no such resource.
 std::span<const BYTE> ResourceBytes(HMODULE module, const wchar_t* name, const wchar_t* type);
 
 /// The text with that number; empty when there is none.

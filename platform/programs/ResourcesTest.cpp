@@ -1,6 +1,6 @@
 #include "platform/programs/Resources.h"
 
-#include "platform/programs/Process.h"
+#include "platform/programs/Libraries.h"
 #include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
@@ -17,9 +17,9 @@ std::string BytesOf(const wchar_t* name, const wchar_t* type) {
 
 TEST(Resources, AreFoundByTypeAndNumber) {
     EXPECT_TRUE(BytesOf(MAKEINTRESOURCEW(997), L"zip").starts_with("PK"));
-    EXPECT_EQ(FindResourceW(nullptr, MAKEINTRESOURCEW(997), L"PNG"), nullptr);
-    EXPECT_EQ(FindResourceW(nullptr, MAKEINTRESOURCEW(99), L"ZIP"), nullptr);
-    EXPECT_EQ(FindResourceW(nullptr, L"997", L"ZIP"), nullptr);
+    EXPECT_EQ(BytesOf(MAKEINTRESOURCEW(997), L"PNG"), "");
+    EXPECT_EQ(BytesOf(MAKEINTRESOURCEW(99), L"ZIP"), "");
+    EXPECT_EQ(BytesOf(L"997", L"ZIP"), "");
 }
 
 TEST(Resources, BelongToTheirModule) {

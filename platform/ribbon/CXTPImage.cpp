@@ -4,8 +4,8 @@
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/FinePictures.h"
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/Picture.h"
 #include "platform/drawing/raster/Transfer.h"
-#include "platform/html/paint/Picture.h"
 #include "platform/programs/Resources.h"
 
 #include <cairo.h>
@@ -33,7 +33,7 @@ SIZE Shrunk(SIZE size, SIZE room) {
 } // namespace
 
 CXTPImagePtr CXTPImage::Decode(std::span<const BYTE> file) {
-    const auto picture = Platform::Html::Picture::Decode({file.begin(), file.end()});
+    const auto picture = Platform::Picture::Decode({file.begin(), file.end()});
     if (!picture)
         return nullptr;
     return CXTPImagePtr(new CXTPImage(picture->Size(), cairo_surface_reference(picture->Frame())));

@@ -91,11 +91,6 @@ void CXTPRibbonBar::RemoveTab(const CXTPRibbonTab& tab) {
     KeepCurrentTabVisible();
 }
 
-int CXTPRibbonBar::GetCurrentTabIndex() const {
-    const auto found = std::ranges::find(m_tabs, m_currentTab, &std::shared_ptr<CXTPRibbonTab>::get);
-    return found == m_tabs.end() ? -1 : static_cast<int>(found - m_tabs.begin());
-}
-
 void CXTPRibbonBar::SelectTab(CXTPRibbonTab& tab) {
     if (tab.m_bar == this && tab.IsVisible())
         SetCurrentTab(&tab);

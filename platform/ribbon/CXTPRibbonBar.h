@@ -27,9 +27,8 @@ public:
     void RemoveTab(const CXTPRibbonTab& tab);
     const std::vector<std::shared_ptr<CXTPRibbonTab>>& GetTabs() const { return m_tabs; }
 
-    /// Null and -1 without a visible tab.
+    /// Null without a visible tab.
     CXTPRibbonTab* GetCurrentTab() const { return m_currentTab; }
-    int GetCurrentTabIndex() const;
 
     /// A hidden tab, or one of another ribbon, is ignored.
     void SelectTab(CXTPRibbonTab& tab);

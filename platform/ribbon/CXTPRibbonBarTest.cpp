@@ -192,7 +192,7 @@ TEST_F(RibbonBar, HidingOrRemovingTheCurrentTabSelectsAnother) {
     EXPECT_EQ(button.GetRect(), RECT{});
 
     second.SetVisible(false);
-    EXPECT_EQ(m_ribbon.GetCurrentTabIndex(), 0);
+    EXPECT_EQ(m_ribbon.GetCurrentTab(), m_ribbon.GetTabs().front().get());
     m_ribbon.SelectTab(third);
     m_ribbon.RemoveTab(third);
     Click(button);

@@ -196,11 +196,6 @@ HANDLE CreateEventW(const void*, BOOL manualReset, BOOL initialState, const wcha
     return Create<Event>(name, {SharedState::Kind::Event, manualReset != FALSE, initialState != FALSE});
 }
 
-HANDLE OpenEventW(DWORD, BOOL, const wchar_t* name) {
-    const Lock lock = LockScheduler();
-    return OpenNamed<Event>(name, {SharedState::Kind::Event}, false);
-}
-
 BOOL SetEvent(HANDLE event) {
     return ChangeEvent(event, true);
 }

@@ -20,10 +20,8 @@ constexpr DWORD WAIT_TIMEOUT = 258;
 constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 
 constexpr DWORD SYNCHRONIZE = 0x00100000;
-constexpr DWORD EVENT_MODIFY_STATE = 0x0002;
 
 HANDLE CreateEventW(const void* security, BOOL manualReset, BOOL initialState, const wchar_t* name);
-HANDLE OpenEventW(DWORD access, BOOL inherit, const wchar_t* name);
 BOOL SetEvent(HANDLE event);
 BOOL ResetEvent(HANDLE event);
 

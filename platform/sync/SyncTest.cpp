@@ -35,9 +35,10 @@ private:
     pid_t m_id;
 };
 
-HANDLE AwaitNamed(HANDLE (*open)(DWORD, BOOL, const wchar_t*), const wchar_t* name) {
+/// An object that another process is about to make.
+HANDLE Await(HANDLE (*find)()) {
     for (const DWORD start = GetTickCount(); GetTickCount() - start < kLongEnough; Sleep(1))
-        if (const HANDLE object = open(SYNCHRONIZE, FALSE, name))
+        if (const HANDLE object = find())
             return object;
     return nullptr;
 }
@@ -67,13 +68,14 @@ TEST(Sync, ANameLivesAsLongAsItsHandles) {
     const HANDLE second = CreateEventW(nullptr, TRUE, FALSE, L"Name");
     EXPECT_EQ(GetLastError(), ERROR_ALREADY_EXISTS);
     EXPECT_EQ(WaitForSingleObject(second, 0), WAIT_OBJECT_0);
-    EXPECT_EQ(OpenEventW(SYNCHRONIZE, FALSE, L"Global\\Name"), nullptr);
+    EXPECT_EQ(OpenMutexW(SYNCHRONIZE, FALSE, L"Global\\Name"), nullptr);
+    EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
     EXPECT_EQ(CreateMutexW(nullptr, FALSE, L"Name"), nullptr);
     EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
 
     CloseHandle(first);
     CloseHandle(second);
-    EXPECT_EQ(OpenEventW(SYNCHRONIZE, FALSE, L"Name"), nullptr);
+    EXPECT_EQ(OpenMutexW(SYNCHRONIZE, FALSE, L"Name"), nullptr);
     EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
     const HANDLE fresh = CreateEventW(nullptr, TRUE, FALSE, L"Name");
     EXPECT_EQ(WaitForSingleObject(fresh, 0), WAIT_TIMEOUT);
@@ -97,7 +99,7 @@ TEST(Sync, AMutexBelongsToOneThreadUntilThatEnds) {
 
 TEST(Sync, AMutexHeldByAKilledProcessCanBeTaken) {
     std::optional<OtherProcess> holder([] { CreateMutexW(nullptr, TRUE, L"Global\\Access"); });
-    const HANDLE mutex = AwaitNamed(OpenMutexW, L"Global\\Access");
+    const HANDLE mutex = Await([] { return OpenMutexW(SYNCHRONIZE, FALSE, L"Global\\Access"); });
     EXPECT_EQ(WaitForSingleObject(mutex, 20), WAIT_TIMEOUT);
     holder.reset();
     EXPECT_EQ(WaitForSingleObject(mutex, kLongEnough), WAIT_ABANDONED);
@@ -109,10 +111,13 @@ TEST(Sync, AMutexHeldByAKilledProcessCanBeTaken) {
 TEST(Sync, EventsWakeOtherProcesses) {
     const OtherProcess other([] {
         WaitForSingleObject(CreateEventW(nullptr, FALSE, FALSE, L"Local\\Question"), INFINITE);
-        SetEvent(OpenEventW(EVENT_MODIFY_STATE, FALSE, L"Local\\Answer"));
+        SetEvent(CreateEventW(nullptr, FALSE, FALSE, L"Local\\Answer"));
     });
     const HANDLE answer = CreateEventW(nullptr, FALSE, FALSE, L"Local\\Answer");
-    const HANDLE question = AwaitNamed(OpenEventW, L"Local\\Question");
+    const HANDLE question = Await([] {
+        const HANDLE event = CreateEventW(nullptr, FALSE, FALSE, L"Local\\Question");
+        return GetLastError() == ERROR_ALREADY_EXISTS || !CloseHandle(event) ? event : nullptr;
+    });
     EXPECT_EQ(WaitForSingleObject(answer, 200), WAIT_TIMEOUT) << "after such a time neither side polls any more";
     SetEvent(question);
     EXPECT_EQ(WaitForSingleObject(answer, kLongEnough), WAIT_OBJECT_0);

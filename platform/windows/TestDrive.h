@@ -60,6 +60,12 @@ private:
     HWND m_hoveredWindow = nullptr;
 };
 
+/// The uppermost top-level window of this process with that class and text; null matches any.
+HWND FindWindowW(const wchar_t* className, const wchar_t* text);
+
+/// What of the window waits to be painted. False when that is nothing.
+BOOL GetUpdateRect(HWND window, RECT* rect, BOOL erase);
+
 /// A thread with a message loop. Its end posts WM_QUIT and waits; windows left over are destroyed.
 class WindowThread {
 public:

@@ -96,8 +96,6 @@ HWND GetParent(HWND window);
 HWND GetWindow(HWND window, UINT relation);
 HWND GetAncestor(HWND window, UINT relation);
 
-/// The uppermost top-level window of this process with that class and text; null matches any.
-HWND FindWindowW(const wchar_t* className, const wchar_t* text);
 HWND WindowFromPoint(POINT screenPoint);
 std::wstring GetClassNameW(HWND window);
 
@@ -185,7 +183,6 @@ void FlushWindow(HWND window);
 /// A null rectangle means the whole window. Invalidating never waits for the window's thread.
 BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
 BOOL ValidateRect(HWND window, const RECT* rect);
-BOOL GetUpdateRect(HWND window, RECT* rect, BOOL erase);
 
 /// Paints and shows the update areas of the window and its children before it returns.
 BOOL UpdateWindow(HWND window);
@@ -201,9 +198,6 @@ constexpr UINT RDW_FRAME = 0x0400; ///< also border and scroll bars
 
 /// The region must be null.
 BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
-
-/// Moves the children by that much, and invalidates the client area.
-BOOL ScrollWindow(HWND window, int dx, int dy);
 
 /// Gives a layered top-level window its size and pixels: the source's 32-bit bitmap with premultiplied alpha, from its
 /// top left corner. A null position keeps the window where it is.

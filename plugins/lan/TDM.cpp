@@ -3,7 +3,7 @@
 #include "platform/files/Paths.h"
 #include "platform/files/ShellFolders.h"
 #include "platform/objects/TypeLibrary.h"
-#include "platform/programs/Process.h"
+#include "platform/programs/Libraries.h"
 #include "platform/text/CodePages.h"
 #include "plugins/lan/Server.h"
 #include "plugins/lan/TLumoLanPlugin.h"

@@ -2,7 +2,6 @@
 
 #include "platform/files/Paths.h"
 #include "platform/programs/Libraries.h"
-#include "platform/programs/Process.h"
 #include "platform/text/CodePages.h"
 
 #include <fstream>

@@ -68,10 +68,8 @@ TEST(VeskPaintManager, TreeStateImagesAreClearClearCheckedAndMixed) {
     const HIMAGELIST list = Manager().GetTreeStateImages();
     const OffscreenDC dc(nullptr, {0, 0, 64, 16});
     std::string filled;
-    for (int index = 0; index < ImageList_GetImageCount(list); ++index) {
-        ImageList_Draw(list, index, dc, 16 * index, 0, ILD_NORMAL);
+    for (int index = 0; ImageList_Draw(list, index, dc, 16 * index, 0, ILD_NORMAL); ++index)
         filled += GetPixel(dc, 16 * index + 8, 3) == Manager().GetColours().accent ? '#' : '.';
-    }
     ImageList_Destroy(list);
     EXPECT_EQ(filled, "..##");
 }

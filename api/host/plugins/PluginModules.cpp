@@ -2,7 +2,6 @@
 
 #include "core/Exceptions.h"
 #include "platform/programs/Libraries.h"
-#include "platform/programs/Process.h"
 
 #include <map>
 

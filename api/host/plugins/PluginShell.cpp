@@ -9,7 +9,7 @@
 #include "core/text/StringResource.h"
 #include "platform/objects/ClassObjects.h"
 #include "platform/objects/Guest.h"
-#include "platform/programs/Process.h"
+#include "platform/programs/Libraries.h"
 #include "strings/PluginText.h"
 
 using namespace VeskCore;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "platform/drawing/Picture.h"
 #include "platform/html/boxes/Box.h"
-#include "platform/html/paint/Picture.h"
 
 #include <functional>
 #include <map>

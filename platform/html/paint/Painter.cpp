@@ -3,13 +3,13 @@
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/FinePictures.h"
+#include "platform/drawing/Picture.h"
 #include "platform/drawing/fonts/ScalableText.h"
 #include "platform/drawing/fonts/TextLine.h"
 #include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/vector/CairoTarget.h"
 #include "platform/drawing/vector/PaperGround.h"
 #include "platform/html/paint/Font.h"
-#include "platform/html/paint/Picture.h"
 #include "platform/system/FreeWith.h"
 
 #include <cmath>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/Picture.h"
 #include "platform/html/boxes/Box.h"
 #include "platform/html/layout/Slice.h"
-#include "platform/html/paint/Picture.h"
 #include "platform/html/style/ComputedStyle.h"
 
 #include <functional>

@@ -2,7 +2,7 @@
 
 #include "platform/objects/ErrorInfo.h"
 #include "platform/objects/SafeArray.h"
-#include "platform/objects/Visit.h"
+#include "platform/sync/Visit.h"
 
 #include <ranges>
 

@@ -2,7 +2,7 @@
 
 #include "platform/objects/ComError.h"
 #include "platform/objects/IncomingCalls.h"
-#include "platform/objects/Visit.h"
+#include "platform/sync/Visit.h"
 #include "platform/windows/queue/ThreadQueue.h"
 
 namespace Platform {

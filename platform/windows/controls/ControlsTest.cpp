@@ -234,7 +234,7 @@ TEST_F(Controls, AChildIsDrawnAndHitWhereItsParentHasScrolledOrAnotherHasTakenIt
     };
     ASSERT_TRUE(isAt({110, 160}));
 
-    ScrollWindow(first.Handle(), 0, -40);
+    SetWindowPos(child.Handle(), nullptr, 0, 10, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     EXPECT_TRUE(isAt({110, 120}));
     EXPECT_EQ(first.paints, 2);
 

@@ -3,6 +3,8 @@
 #include "platform/windows/WindowObject.h"
 #include "platform/windows/tree/Window.h"
 
+#include <cwchar>
+
 using namespace Platform;
 
 namespace {
@@ -144,6 +146,26 @@ HWND TestDrive::MouseWindow() const {
         return m_pressedWindow;
     const Window* window = TopLevelAt(Screen().pointer);
     return window ? window->handle : nullptr;
+}
+
+HWND FindWindowW(const wchar_t* className, const wchar_t* text) {
+    const Lock lock = LockScheduler();
+    for (const Window* window : Screen().windows)
+        if (!window->messageOnly && (!text || window->text == text) &&
+            (!className || wcscasecmp(window->windowClass->name.c_str(), className) == 0))
+            return window->handle;
+    return nullptr;
+}
+
+BOOL GetUpdateRect(HWND handle, RECT* rect, BOOL) {
+    const RECT bounds = AskWindow(handle, [](const Window& window) {
+        Region area = window.update;
+        area.Intersect(window.ClientRect());
+        return area.Bounds();
+    });
+    if (rect)
+        *rect = bounds;
+    return !IsRectEmpty(&bounds);
 }
 
 WindowThread::WindowThread() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/objects/Visit.h"
+#include "platform/sync/Visit.h"
 
 #include <cstddef>
 #include <exception>

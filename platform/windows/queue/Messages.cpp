@@ -1,6 +1,6 @@
 #include "platform/windows/Messages.h"
 
-#include "platform/objects/Guest.h"
+#include "platform/sync/Visit.h"
 #include "platform/system/Errors.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/InputHook.h"
@@ -101,10 +101,10 @@ void CallTimerProcedure(const MSG& message) {
     if (!timer || !timer->procedure)
         return;
     const TIMERPROC procedure = timer->procedure;
-    const std::shared_ptr<Guest> guest = timer->guest;
+    const std::shared_ptr<GuestCode> guest = timer->guest;
     const HandlerScope scope;
     lock.unlock();
-    Guest::RunFor(guest, "a timer", [&] { procedure(message.hwnd, WM_TIMER, message.wParam, message.time); });
+    GuestCode::RunFor(guest, "a timer", [&] { procedure(message.hwnd, WM_TIMER, message.wParam, message.time); });
 }
 
 /// The characters of keys that an input method gives no text for.
@@ -256,7 +256,7 @@ UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC procedu
         timer = &queue->timers.emplace_back();
     }
     const std::chrono::milliseconds period(std::max(milliseconds, kShortestTimerPeriod));
-    *timer = {window, id, procedure, period, Now() + period, Guest::GetRunning()};
+    *timer = {window, id, procedure, period, Now() + period, GuestCode::GetRunning()};
     Wake(queue->waiter);
     return id ? id : 1;
 }

@@ -1,6 +1,6 @@
 #include "platform/windows/queue/ThreadQueue.h"
 
-#include "platform/objects/Guest.h"
+#include "platform/sync/Visit.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/tree/Window.h"
 
@@ -144,11 +144,11 @@ LRESULT CallProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (!window)
         return 0;
     const WNDPROC procedure = window->procedure;
-    const std::shared_ptr<Guest> guest = window->guest;
+    const std::shared_ptr<GuestCode> guest = window->guest;
     const HandlerScope scope;
     lock.unlock();
     LRESULT answer = 0;
-    Guest::RunFor(guest, "a window's procedure", [&] { answer = procedure(handle, message, wParam, lParam); });
+    GuestCode::RunFor(guest, "a window's procedure", [&] { answer = procedure(handle, message, wParam, lParam); });
     return answer;
 }
 

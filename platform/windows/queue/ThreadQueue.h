@@ -11,7 +11,7 @@
 
 namespace Platform {
 
-class Guest;
+class GuestCode;
 
 /// Work that another thread has sent.
 struct SentCall {
@@ -27,7 +27,7 @@ struct Timer {
     TIMERPROC procedure;
     Instant period;
     Instant due;
-    std::shared_ptr<Guest> guest; ///< Whose code has set it; null for the program's own.
+    std::shared_ptr<GuestCode> guest; ///< Whose code has set it; null for the program's own.
 };
 
 /// A thread's messages and input state, guarded by the scheduler's lock. It lives until its thread ends.

@@ -1,7 +1,7 @@
 #include "platform/windows/WindowIcons.h"
 
 #include "platform/drawing/Internal.h"
-#include "platform/html/paint/Picture.h"
+#include "platform/drawing/Picture.h"
 #include "platform/programs/Resources.h"
 #include "platform/windows/tree/Window.h"
 
@@ -22,7 +22,7 @@ Pixel WithoutPremultiplication(Pixel pixel) {
 }
 
 HICON DecodeIcon(std::span<const BYTE> file) {
-    const auto picture = Html::Picture::Decode({file.begin(), file.end()});
+    const auto picture = Picture::Decode({file.begin(), file.end()});
     if (!picture)
         return nullptr;
 

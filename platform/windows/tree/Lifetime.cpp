@@ -1,4 +1,4 @@
-#include "platform/objects/Guest.h"
+#include "platform/sync/Visit.h"
 #include "platform/system/Errors.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/controls/ControlClasses.h"
@@ -65,7 +65,7 @@ HWND Register(std::unique_ptr<Window> window, const wchar_t* className, HWND rel
     if (!(window->windowClass ? Relate(*window, relative) : Fail(ERROR_INVALID_PARAMETER)))
         return nullptr;
     window->procedure = window->windowClass->procedure;
-    window->guest = Guest::GetRunning();
+    window->guest = GuestCode::GetRunning();
     CurrentWaiter().tracked = true;
     return AddWindow(std::move(window)).handle;
 }

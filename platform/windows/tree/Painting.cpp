@@ -352,17 +352,6 @@ BOOL ValidateRect(HWND handle, const RECT* rect) {
     });
 }
 
-BOOL GetUpdateRect(HWND handle, RECT* rect, BOOL) {
-    const RECT bounds = AskWindow(handle, [](const Window& window) {
-        Region area = window.update;
-        area.Intersect(window.ClientRect());
-        return area.Bounds();
-    });
-    if (rect)
-        *rect = bounds;
-    return !IsRectEmpty(&bounds);
-}
-
 BOOL UpdateWindow(HWND window) {
     return RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW);
 }

@@ -326,14 +326,3 @@ HWND SetParent(HWND child, HWND parent) {
     });
     return before;
 }
-
-BOOL ScrollWindow(HWND handle, int dx, int dy) {
-    return RunOnWindowThread(handle, [&] {
-        ChangeWindow(handle, [&](Window& window) {
-            for (Window* child : window.children)
-                OffsetRect(&child->rect, dx, dy);
-            Expose(window);
-        });
-        RetargetContexts();
-    });
-}

@@ -2,7 +2,6 @@
 #include "platform/windows/tree/Painting.h"
 #include "platform/windows/tree/Window.h"
 
-#include <cwchar>
 #include <unistd.h>
 
 using namespace Platform;
@@ -107,15 +106,6 @@ HWND GetWindow(HWND handle, UINT relation) {
 
 HWND GetAncestor(HWND handle, UINT relation) {
     return AskWindow(handle, [&](Window& window) { return relation == GA_ROOT ? RootOf(window).handle : nullptr; });
-}
-
-HWND FindWindowW(const wchar_t* className, const wchar_t* text) {
-    const Lock lock = LockScheduler();
-    for (const Window* window : Screen().windows)
-        if (!window->messageOnly && (!text || window->text == text) &&
-            (!className || wcscasecmp(window->windowClass->name.c_str(), className) == 0))
-            return window->handle;
-    return nullptr;
 }
 
 HWND WindowFromPoint(POINT screenPoint) {

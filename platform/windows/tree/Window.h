@@ -14,7 +14,7 @@ class WindowObject;
 namespace Platform {
 
 class Control;
-class Guest;
+class GuestCode;
 struct FrameBars;
 
 // Class styles of the layer's own controls
@@ -53,7 +53,7 @@ struct Window {
     HWND handle = nullptr;
     const WindowClass* windowClass = nullptr;
     WNDPROC procedure = nullptr;
-    std::shared_ptr<Guest> guest; ///< Whose code has made it; null for the program's own.
+    std::shared_ptr<GuestCode> guest; ///< Whose code has made it; null for the program's own.
     ThreadQueue* queue = nullptr;
     DWORD style = 0;
     DWORD exStyle = 0;

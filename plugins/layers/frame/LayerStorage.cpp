@@ -1,7 +1,7 @@
 #include "plugins/layers/frame/LayerStorage.h"
 
 #include "platform/files/Paths.h"
-#include "platform/programs/Process.h"
+#include "platform/programs/Libraries.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/LayerWriter.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"

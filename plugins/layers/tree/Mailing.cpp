@@ -1,7 +1,7 @@
 #include "plugins/layers/tree/Mailing.h"
 
 #include "platform/files/Files.h"
-#include "platform/programs/Mail.h"
+#include "platform/net/Mail.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WaitCursor.h"
 #include "plugins/layers/document/LayerWriter.h"

@@ -1,7 +1,7 @@
 #include "plugins/shared/server/RegistrationScript.h"
 
 #include "platform/files/Paths.h"
-#include "platform/programs/Process.h"
+#include "platform/programs/Libraries.h"
 #include "platform/programs/Resources.h"
 #include "platform/settings/RegistryBatch.h"
 #include "platform/text/CodePages.h"

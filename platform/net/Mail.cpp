@@ -1,4 +1,4 @@
-#include "platform/programs/Mail.h"
+#include "platform/net/Mail.h"
 
 #include "platform/files/Paths.h"
 #include "platform/programs/DesktopTools.h"

@@ -1,4 +1,4 @@
-#include "platform/html/paint/Picture.h"
+#include "platform/drawing/Picture.h"
 
 #include "platform/drawing/raster/Blending.h"
 #include "platform/sync/Clock.h"
@@ -11,7 +11,7 @@
 #include <cairo.h>
 #include <gdk-pixbuf/gdk-pixbuf.h>
 
-namespace Platform::Html {
+namespace Platform {
 namespace {
 
 constexpr std::int64_t kMostPixels = 16 << 20;
@@ -133,4 +133,4 @@ std::shared_ptr<Picture> Picture::Decode(const std::string& file) {
     return cache[file] = picture;
 }
 
-} // namespace Platform::Html
+} // namespace Platform

@@ -1,4 +1,4 @@
-#include "platform/programs/Mail.h"
+#include "platform/net/Mail.h"
 
 #include "platform/text/CodePages.h"
 #include "testing/FreshProcess.h"

@@ -7,7 +7,7 @@
 
 using cairo_surface_t = struct _cairo_surface;
 
-namespace Platform::Html {
+namespace Platform {
 
 /// A decoded PNG, JPEG, GIF, BMP or icon file.
 class Picture {
@@ -26,4 +26,4 @@ public:
     virtual UINT FrameDelay() const = 0;
 };
 
-} // namespace Platform::Html
+} // namespace Platform

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+
+// Whose code a thread runs. Windows, timers and all else that outlasts a call remember it.
+
+namespace Platform {
+
+class Additions;
+
+/// Code in the program's process that isn't the program's own (objects/Guest.h).
+class GuestCode : public std::enable_shared_from_this<GuestCode> {
+public:
+    /// `threads` goes up by one for each thread that runs this code, or the program's for it.
+    explicit GuestCode(std::shared_ptr<char> threads) : m_threads(std::move(threads)) {}
+    GuestCode(const GuestCode&) = delete;
+    GuestCode& operator=(const GuestCode&) = delete;
+    virtual ~GuestCode() = default;
+
+    /// The guest's that is running on this thread; null for the program's.
+    static std::shared_ptr<GuestCode> GetRunning();
+
+    /// Runs a part of it that isn't a method of an object; what that throws goes to the guest alone. Null is the
+    /// program.
+    template <class Work>
+    static void RunFor(const std::shared_ptr<GuestCode>& owner, std::string_view what, const Work& work) {
+        if (!owner || owner->IsRunning())
+            work();
+        else
+            owner->Run(what, std::cref(work));
+    }
+
+private:
+    friend struct Visit ChangeVisit(struct Visit next);
+    friend Additions* GetCallersAdditions();
+
+    virtual void Run(std::string_view what, const std::function<void()>& work) = 0;
+    /// What notes the guest's additions at present; may be null.
+    virtual Additions* GetAdditions() const = 0;
+
+    bool IsRunning() const;
+    void CountThread(int change);
+
+    const std::shared_ptr<char> m_threads;
+};
+
+/// What a thread is at: code of a guest's, the program's code for one or for a client on the bus, or the program's own.
+struct Visit {
+    GuestCode* guest = nullptr;
+    bool isInProgram = false;
+    Additions* ofClient = nullptr; ///< Only while the program works for a client.
+};
+
+/// Gives what the calling thread was at until now.
+Visit ChangeVisit(Visit next);
+
+/// Those of the guest or client for whom the program is working on this thread; null when it works for itself.
+Additions* GetCallersAdditions();
+
+/// The thread is at that until the end of this.
+class VisitScope {
+public:
+    explicit VisitScope(Visit visit) : m_before(ChangeVisit(visit)) {}
+    VisitScope(const VisitScope&) = delete;
+    VisitScope& operator=(const VisitScope&) = delete;
+    ~VisitScope() { ChangeVisit(m_before); }
+
+private:
+    const Visit m_before;
+};
+
+} // namespace Platform
