@@ -18,6 +18,9 @@
 #include <random>
 
 #include <fontconfig/fontconfig.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
 using namespace Testing;
 using testing::AllOf;
@@ -162,6 +165,9 @@ TEST_F(Printing, PostScriptKeepsTheLettersOfEveryKindOfFont) {
         TextOutW(dc, 0, top += 200, L"Кафе «Ёлка», (1)", 16);
         DeleteObject(font);
     }
+#ifdef __SANITIZE_ADDRESS__
+    const __lsan::ScopedDisabler disabler; // cairo forgets a little of each font that isn't TrueType
+#endif
     ASSERT_TRUE(Finish());
     FcConfigAppFontClear(nullptr);
     const PrintedJob job = server.Job(1);
