@@ -2,12 +2,12 @@
 
 #include "core/com/COMWeakPtr.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <stdexcept>
 #include <unordered_map>
 
-/// The rows of one table that clients hold, by number: a record has at most one row object, and no other row costs
-/// more than its slot.
+/// The rows of one table that clients hold, by number: a record has at most one row object.
 template <class Row>
 class LiveRows {
 public:
@@ -23,12 +23,24 @@ public:
         if (ComPtr<Row> live = m_rows[number].template Lock<Row>())
             return live;
 
+        DropExpired();
         const ComPtr<Row> row = make();
         m_rows[number].Assign(row.template As<IUnknown>().Get());
         return row;
     }
 
 private:
+    /// Searches make a row for each record that they look at. So it waits until most may have gone.
+    void DropExpired() {
+        if (m_rows.size() < m_mostRows)
+            return;
+        std::erase_if(m_rows, [](const auto& row) { return row.second.IsExpired(); });
+        m_mostRows = std::max(2 * m_rows.size(), kFewRows);
+    }
+
+    static constexpr std::size_t kFewRows = 1000;
+
     std::uint32_t m_count;
     std::unordered_map<std::uint32_t, VeskCOMUtil::COMWeakPtr> m_rows;
+    std::size_t m_mostRows = kFewRows;
 };
