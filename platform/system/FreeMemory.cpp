@@ -2,17 +2,6 @@
 
 #include <malloc.h>
 
-namespace {
-
-/// Smaller ones come and go too often to be cleared by the system each time.
-constexpr int kLargeBlock = 4 << 20;
-
-} // namespace
-
 void ReturnFreeMemory() {
     malloc_trim(0);
-}
-
-void KeepLargeBlocksApart() {
-    mallopt(M_MMAP_THRESHOLD, kLargeBlock);
 }
