@@ -293,8 +293,6 @@ void RunDisplayThread(std::promise<Display*> opened, const std::string& launchId
 
 /// For TheDisplay. Null when there is no display to connect to.
 extern "C" Display* OpenDisplay(const char* launchId) {
-    if (std::getenv("GDK_BACKEND"))
-        setenv("GDK_BACKEND", "x11", 1); // native Wayland ignores window positions
     std::promise<Display*> opened;
     std::future<Display*> display = opened.get_future();
     std::thread(RunDisplayThread, std::move(opened), std::string(launchId)).detach();

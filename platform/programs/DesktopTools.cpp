@@ -1,6 +1,6 @@
 #include "platform/programs/DesktopTools.h"
 
-#include "platform/programs/OwnLanguage.h"
+#include "platform/programs/OwnEnvironment.h"
 
 #include <cerrno>
 #include <spawn.h>

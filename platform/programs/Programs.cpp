@@ -2,7 +2,7 @@
 
 #include "platform/files/Paths.h"
 #include "platform/programs/Libraries.h"
-#include "platform/programs/OwnLanguage.h"
+#include "platform/programs/OwnEnvironment.h"
 #include "platform/sync/BriefWait.h"
 #include "platform/sync/Scheduler.h"
 #include "platform/sync/Waitable.h"

@@ -9,6 +9,8 @@
 
 #include <cstdlib>
 #include <gmock/gmock.h>
+#include <set>
+#include <sstream>
 
 using namespace Platform;
 namespace fs = std::filesystem;
@@ -44,6 +46,27 @@ TEST(Programs, AStartedProgramIsSignalledAtItsEnd) {
     EXPECT_FALSE(
         CreateProcessW(nullptr, missing.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
     EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
+}
+
+TEST(Programs, AStartedProgramGetsTheDesktopsEnvironment) {
+    const fs::path program = Testing::WriteScratchFile("show", "#!/bin/sh\ncat /proc/$$/environ >\"$1\"\n");
+    fs::permissions(program, fs::perms::owner_all);
+    const std::string result = Testing::ScratchFolder() / "environment";
+    std::wstring line = FromUtf8(program.string() + ' ' + result);
+    PROCESS_INFORMATION process{};
+    ASSERT_TRUE(CreateProcessW(nullptr, line.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
+    WaitForSingleObject(process.hProcess, INFINITE);
+    CloseHandle(process.hProcess);
+
+    const auto ofLibraries = [](const std::string& environment) {
+        std::set<std::string> found;
+        std::istringstream entries(environment);
+        for (std::string entry; std::getline(entries, entry, '\0');)
+            if (entry.starts_with("LANGUAGE=") || entry.starts_with("GDK_"))
+                found.insert(entry);
+        return found;
+    };
+    EXPECT_EQ(ofLibraries(Testing::ReadBytes(result)), ofLibraries(Testing::ReadBytes("/proc/self/environ")));
 }
 
 /// It starts a copy of itself, which then replaces its own file.

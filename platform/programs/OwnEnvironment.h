@@ -3,7 +3,8 @@
 #include <vector>
 
 // The program speaks Russian, whatever the desktop's language is, and so must the texts of the libraries that it uses.
-// Their "LANGUAGE" is set before main, when no other thread reads the environment.
+// These and a few other things are told to them by the environment alone. That is set before main, when no other thread
+// reads it.
 
 namespace Platform {
 
