@@ -85,13 +85,18 @@ void VeskPrintPreview::Leave() {
     m_context.GetPrintContext().LeavePreview();
     PrinterSettings::Instance().Unregister(*m_printerClient);
     GetView().StopPreview();
+    ForgetMapPicture();
 }
 
 void VeskPrintPreview::UpdateMap() {
+    ForgetMapPicture();
+    GetView().MarkForRefresh();
+}
+
+void VeskPrintPreview::ForgetMapPicture() {
     const PrintElementPtr element = m_context.GetPrintContext().GetElementSet().GetMapElement();
     if (auto* map = dynamic_cast<Private::IPrintElementMapInt*>(element.get()))
-        map->OnMapChanged();
-    GetView().MarkForRefresh();
+        map->ForgetPicture();
 }
 
 void VeskPrintPreview::ShowComments(bool show) {

@@ -42,6 +42,7 @@ private:
     class PrinterClient;
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void ForgetMapPicture();
 
     BaseViewThreadContext& m_context;
     std::unique_ptr<VeskPrintPreviewView> m_view;

@@ -4,6 +4,8 @@
 #include "platform/windows/ScreenPicture.h"
 #include "print/testing/PreviewFixture.h"
 
+#include <malloc.h>
+
 namespace {
 
 using VeskPrintPreviewTest = PreviewFixture;
@@ -57,6 +59,19 @@ TEST_F(VeskPrintPreviewTest, TheSheetFollowsTheMap) {
     Idle();
     EXPECT_EQ(CaptureScreen(), full);
 }
+
+#ifndef __SANITIZE_ADDRESS__ // it has a heap of its own
+TEST_F(VeskPrintPreviewTest, ClosedItKeepsNoPictureOfTheMap) {
+    constexpr std::size_t kPicture = 5 << 20;
+    const auto memoryInUse = [] {
+        const auto heap = mallinfo2();
+        return heap.uordblks + heap.hblkhd;
+    };
+    const std::size_t open = memoryInUse();
+    SwitchTo(VeskCore::BaseFrameViewModeStandard);
+    EXPECT_LT(memoryInUse() + kPicture, open);
+}
+#endif
 
 TEST_F(VeskPrintPreviewTest, ItClosesAtOnceWithoutAPrinter) {
     SwitchTo(VeskCore::BaseFrameViewModeStandard);

@@ -165,8 +165,8 @@ public:
     virtual void SetFullPage(bool fullPage) = 0;
     virtual bool IsFullPage() const = 0;
 
-    /// The map looks different now: the next page that shows it has it drawn anew.
-    virtual void OnMapChanged() = 0;
+    /// The next page that shows the map has it drawn anew. What was drawn takes much memory.
+    virtual void ForgetPicture() = 0;
 
     // Places on the page, as of the last drawing.
 

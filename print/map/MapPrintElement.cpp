@@ -159,7 +159,7 @@ MapPrintElement::~MapPrintElement() = default;
 
 // The map
 
-void MapPrintElement::OnMapChanged() {
+void MapPrintElement::ForgetPicture() {
     m_drawing = nullptr;
 }
 
@@ -227,6 +227,7 @@ void MapPrintElement::DrawMap(Drawing& drawing, HDC dc) const {
         device.Clear(nullptr, kPaper);
         m_context.GetMapView().GetView().DrawOnDevice(device);
         device.EndDraw();
+        device.ReleaseSpareMemory();
     }
     const bool isCoarse = !m_printing && IsCoarselyShown(dc, m_context.GetPrintPreview().GetView().GetScreen());
     if (isCoarse && drawing.ProvideHalf())

@@ -47,7 +47,7 @@ public:
 
     void SetFullPage(bool fullPage) override { m_fullPage = fullPage; }
     bool IsFullPage() const override { return m_fullPage; }
-    void OnMapChanged() override;
+    void ForgetPicture() override;
     RECT GetVisibleFrame() const override { return m_visibleFrame; }
     RECT GetMapFrame() const override { return m_mapFrame; }
 
