@@ -5,6 +5,7 @@
 #include "core/com/ComInitializer.h"
 #include "core/system/UiLanguage.h"
 #include "core/text/Conversion.h"
+#include "platform/system/FreeMemory.h"
 
 #include <cstdlib>
 
@@ -21,6 +22,7 @@ int StartAndRun(VeskApp& app, const std::vector<std::wstring>& arguments) try {
 } // namespace
 
 int VeskMain(int argc, char** argv) {
+    KeepLargeBlocksApart();
     std::vector<std::wstring> arguments;
     for (int index = 1; index < argc; ++index)
         arguments.push_back(AnsiToWide(argv[index]));
