@@ -51,6 +51,20 @@ TEST_F(Windows, ChildrenAreClippedByParentsAndSiblingsAndLeaveNothingBehind) {
     EXPECT_THAT((std::array{Shown(49, 49), Shown(79, 79)}), ElementsAre(kGreen, kRed));
 }
 
+TEST_F(Windows, WhatOpensIsInFrontAlsoWhileAnotherThreadTakesOver) {
+    WindowThread thread;
+    std::optional<NotingWindow> other;
+    thread.Run([&] { other.emplace().Show({0, 0, 50, 50}); });
+    for (int round = 0; round < 2000; ++round) {
+        NotingWindow().Show({0, 0, 50, 50});
+        NotingWindow opened;
+        opened.Show({0, 0, 50, 50});
+        SendMessageW(other->Handle(), WM_NULL, 0, 0);
+        ASSERT_EQ(GetForegroundWindow(), opened.Handle()) << round;
+    }
+    thread.Run([&] { other.reset(); });
+}
+
 TEST_F(Windows, AScaleThatMakesTheScreenSmallerPushesNothingOffIt) {
     struct Case {
         RECT before, after;

@@ -105,10 +105,22 @@ Window* Successor(const Window& leaving) {
     return found == Screen().windows.end() ? nullptr : *found;
 }
 
-/// Its thread may have put another window in front before it gets to this.
+/// Answers whether the window can be active.
+bool TakeForeground(Window& window) {
+    if (CanBeActive(window) && window.HasVisibleStyle()) {
+        MoveForeground(&window);
+        TellDisplay(window, {.activate = true});
+    }
+    return CanBeActive(window);
+}
+
+/// Another window may have come to the front before the successor's thread gets to this.
 void TakeOverActivation(HWND successor) {
-    if (!GetForegroundWindow())
-        Activate(successor);
+    const auto takeFree = [](Window& window) {
+        return !Screen().foreground && IsInUse(window) && TakeForeground(window);
+    };
+    if (AskWindow(successor, takeFree))
+        MoveActivation(successor);
 }
 
 void PassOnActivation(HWND handle) {
@@ -184,14 +196,7 @@ HWND RememberedFocus(const Window& root) {
 void Activate(HWND handle) {
     if (const HWND dialog = AskWindow(handle, DialogOver))
         handle = dialog;
-    const bool allowed = AskWindow(handle, [](Window& window) {
-        if (CanBeActive(window) && window.HasVisibleStyle()) {
-            MoveForeground(&window);
-            TellDisplay(window, {.activate = true});
-        }
-        return CanBeActive(window);
-    });
-    if (allowed)
+    if (AskWindow(handle, TakeForeground))
         MoveActivation(handle);
 }
 
