@@ -2,22 +2,16 @@
 
 #include "platform/files/Paths.h"
 #include "platform/programs/Libraries.h"
-#include "platform/programs/OwnEnvironment.h"
+#include "platform/programs/SpawnProgram.h"
 #include "platform/sync/BriefWait.h"
 #include "platform/sync/Scheduler.h"
 #include "platform/sync/Waitable.h"
 #include "platform/system/Errors.h"
 #include "platform/text/CodePages.h"
 
-#include <cerrno>
-#include <csignal>
 #include <filesystem>
 #include <fstream>
-#include <spawn.h>
 #include <strings.h>
-#include <sys/wait.h>
-#include <thread>
-#include <unistd.h>
 
 using namespace Platform;
 
@@ -35,35 +29,18 @@ public:
     bool ended = false;
 };
 
-void AwaitEnd(const std::shared_ptr<StartedProgram>& program) {
-    TEMP_FAILURE_RETRY(waitpid(program->id, nullptr, 0));
-    const Lock lock = LockScheduler();
-    program->ended = true;
-    WakeObjectWaiters();
-}
-
 /// Null, with the last error, when it cannot be started. `mark` lives until the program has ended.
 std::shared_ptr<StartedProgram> Start(std::vector<std::string> command, std::shared_ptr<const BriefWait> mark = {}) {
-    std::vector<char*> arguments;
-    for (std::string& argument : command)
-        arguments.push_back(argument.data());
-    arguments.push_back(nullptr);
-
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    sigset_t noSignals;
-    sigemptyset(&noSignals);
-    posix_spawnattr_setsigmask(&attributes, &noSignals);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
     const auto program = std::make_shared<StartedProgram>();
-    errno = posix_spawn(&program->id, arguments.front(), nullptr, &attributes, arguments.data(),
-                        EnvironmentOfPrograms().data());
-    posix_spawnattr_destroy(&attributes);
-    if (errno != 0) {
+    program->id = SpawnProgram(std::move(command), [program, mark = std::move(mark)](int) {
+        const Lock lock = LockScheduler();
+        program->ended = true;
+        WakeObjectWaiters();
+    });
+    if (program->id == 0) {
         FailWithErrno();
         return nullptr;
     }
-    std::thread([program, mark = std::move(mark)] { AwaitEnd(program); }).detach();
     return program;
 }
 

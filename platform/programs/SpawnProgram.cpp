@@ -1,0 +1,39 @@
+#include "platform/programs/SpawnProgram.h"
+
+#include "platform/programs/OwnEnvironment.h"
+
+#include <cerrno>
+#include <csignal>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+pid_t Platform::SpawnProgram(std::vector<std::string> command, std::function<void(int exitCode)> onEnd) {
+    std::vector<char*> arguments;
+    for (std::string& argument : command)
+        arguments.push_back(argument.data());
+    arguments.push_back(nullptr);
+
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t noSignals;
+    sigemptyset(&noSignals);
+    posix_spawnattr_setsigmask(&attributes, &noSignals);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
+    pid_t child = 0;
+    const int error =
+        posix_spawn(&child, arguments.front(), nullptr, &attributes, arguments.data(), EnvironmentOfPrograms().data());
+    posix_spawnattr_destroy(&attributes);
+    if (error != 0) {
+        errno = error;
+        return 0;
+    }
+
+    std::thread([child, onEnd = std::move(onEnd)] {
+        int status = 0;
+        TEMP_FAILURE_RETRY(waitpid(child, &status, 0));
+        onEnd(WIFEXITED(status) ? WEXITSTATUS(status) : -1);
+    }).detach();
+    return child;
+}
