@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/view/options/RuntimeOptions.h"
+#include "app/view/options/OptionChange.h"
 #include "app/view/options/StoredOption.h"
 #include "core/registry/SettingsKeys.h"
 
