@@ -53,10 +53,9 @@ void PrintElementSet::Rebuild() {
     m_elements[CriteriaLine] = CreateCriteriaLinePrintElement(directories, AsContainer(m_elements[Directory]));
     m_elements[Advertisement] = CreatePrintElementPrintAds(m_context.GetCity());
 
-    // As they stand on paper.
-    for (const Kind kind : {Advertisement, CriteriaLine, Map, Comment, CalloutSet, Directory, Information})
-        if (m_elements[kind])
-            AsContainer(m_root).AddElement(m_elements[kind], true);
+    for (const PrintElementPtr& element : m_elements)
+        if (element)
+            AsContainer(m_root).AddElement(element, true);
 }
 
 PrintElementPtr PrintElementSet::GetRoot() {

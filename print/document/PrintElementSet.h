@@ -55,7 +55,8 @@ public:
     void RemovePreviewCommands();
 
 private:
-    enum Kind { Information, Map, CalloutSet, Comment, Directory, CriteriaLine, Advertisement, KindCount };
+    /// As they stand on paper.
+    enum Kind { Advertisement, CriteriaLine, Map, Comment, CalloutSet, Directory, Information, KindCount };
     struct Change {
         PrintElementPtr element;
         bool included;

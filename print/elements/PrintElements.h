@@ -8,8 +8,7 @@ class DirectoryCollection;
 class PrintElementSet;
 class VeskPrintPreview;
 
-// The kinds of elements that a printed document is made of, in their order on paper. What they are given must outlive
-// them.
+// The kinds of elements that a printed document is made of. What they are given must outlive them.
 
 /// The document itself, still empty.
 PrintElementPtr CreateMainPrintElement(PrintElementSet& elements);
