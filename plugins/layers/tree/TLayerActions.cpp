@@ -1,14 +1,11 @@
 #include "plugins/layers/tree/TLayerActions.h"
 
 #include "api/idl/Contexts.h"
-#include "platform/files/Files.h"
-#include "platform/text/LetterCase.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/LayerReader.h"
 #include "plugins/layers/document/LayerWriter.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"
-#include "plugins/layers/kml/TextValues.h"
 
 #include <ranges>
 
@@ -27,19 +24,6 @@ int CountObjects(const TUIObject& object) {
     for (int index = 0; folder && index < folder->ChildCount(); ++index)
         count += CountObjects(folder->Child(index));
     return count;
-}
-
-/// Empty when the user cancels.
-std::wstring ChooseArchive(HWND owner) {
-    std::wstring path = AskArchiveToSave(owner);
-    if (path.empty() || Platform::EqualInAnyCase(ExtractExtension(path), L".kmz"))
-        return path;
-    path += L".kmz";
-    // The dialog has asked about the name that was typed.
-    const std::wstring question = path + L"\nФайл уже существует. Заменить его?";
-    const bool replaces = PathFileExistsW(path.c_str());
-    const UINT buttons = MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING;
-    return !replaces || MessageBoxW(owner, question.c_str(), L"Сохранить как", buttons) == IDYES ? path : L"";
 }
 
 } // namespace
@@ -334,7 +318,7 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
 
 void TLayerActions::SaveFile(TUIObject& object) {
     const ULONG handle = object.FHandle;
-    const std::wstring path = ChooseArchive(m_page);
+    const std::wstring path = AskArchiveToSave(m_page);
     TUIObject* const saved = path.empty() || m_session.Closing ? nullptr : m_session.Document->FindObject(handle);
     if (!saved)
         return;
