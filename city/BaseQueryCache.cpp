@@ -91,10 +91,6 @@ tbl_fil_contact::i_query_cardscan* BaseQueryCache::contact_query() {
     return Checked(m_contact.get(), "filial contact_query is inaccessible");
 }
 
-srv_dictionary_impl::i_query* BaseQueryCache::city_name_query() {
-    return Required<tbl_city>(m_cityName, &tbl_city::open_query, "city_name::query is inaccessible");
-}
-
 tbl_city::i_query_city* BaseQueryCache::city_query() {
     return Required<tbl_city>(m_city, &tbl_city::open_query_city, "city::query is inaccessible");
 }
@@ -230,16 +226,8 @@ tbl_sight::i_query_sight_type* BaseQueryCache::sight_type_query() {
     return Optional<tbl_sight>(m_sightType, &tbl_sight::open_query_sight_type);
 }
 
-srv_dictionary_impl::i_query* BaseQueryCache::sight_name_query() {
-    return Optional<tbl_sight>(m_sightName, &tbl_sight::open_query);
-}
-
 tbl_tr_type_info::i_query_tr_type_info* BaseQueryCache::tr_type_info_query() {
     return Optional<tbl_tr_type_info>(m_trTypeInfo, &tbl_tr_type_info::open_query_tr_type_info);
-}
-
-tbl_ctr_crossing::i_query_info* BaseQueryCache::ctr_crossing_query() {
-    return Optional<tbl_ctr_crossing>(m_ctrCrossing, &tbl_ctr_crossing::open_query_info);
 }
 
 tbl_ctr_keystop::i_query_info* BaseQueryCache::ctr_keystop_query() {

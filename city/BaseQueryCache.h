@@ -44,7 +44,6 @@ public:
     VeskData::tbl_fil::i_query_org* fil_org_query();
     VeskData::tbl_fil::i_query_cardscan* fil_query_cardscan();
     VeskData::tbl_fil_contact::i_query_cardscan* contact_query();
-    VeskData::srv_dictionary_impl::i_query* city_name_query();
     VeskData::tbl_city::i_query_city* city_query();
     VeskData::tbl_street::i_query_street_name* street_query();
     VeskData::tbl_address_elem::i_query_address* address_query();
@@ -78,9 +77,7 @@ public:
     VeskData::tbl_city_type::i_query* city_type_query();
     VeskData::tbl_sight::i_query_sight* sight_query();
     VeskData::tbl_sight::i_query_sight_type* sight_type_query();
-    VeskData::srv_dictionary_impl::i_query* sight_name_query();
     VeskData::tbl_tr_type_info::i_query_tr_type_info* tr_type_info_query();
-    VeskData::tbl_ctr_crossing::i_query_info* ctr_crossing_query();
     VeskData::tbl_ctr_keystop::i_query_info* ctr_keystop_query();
 
     /// Never null: without its table it knows no layouts.
@@ -109,7 +106,6 @@ private:
     std::unique_ptr<VeskData::tbl_fil::i_query_cardscan> m_filCardscan;
     std::unique_ptr<VeskData::itf_rub::i_query_rub> m_filRub;
     std::unique_ptr<VeskData::tbl_fil_contact::i_query_cardscan> m_contact;
-    std::unique_ptr<VeskData::srv_dictionary_impl::i_query> m_cityName;
     std::unique_ptr<VeskData::tbl_city::i_query_city> m_city;
     std::unique_ptr<VeskData::tbl_street::i_query_street_name> m_street;
     std::unique_ptr<VeskData::tbl_address_elem::i_query_address> m_address;
@@ -140,9 +136,7 @@ private:
     std::unique_ptr<VeskData::tbl_city_type::i_query> m_cityType;
     std::unique_ptr<VeskData::tbl_sight::i_query_sight> m_sight;
     std::unique_ptr<VeskData::tbl_sight::i_query_sight_type> m_sightType;
-    std::unique_ptr<VeskData::srv_dictionary_impl::i_query> m_sightName;
     std::unique_ptr<VeskData::tbl_tr_type_info::i_query_tr_type_info> m_trTypeInfo;
-    std::unique_ptr<VeskData::tbl_ctr_crossing::i_query_info> m_ctrCrossing;
     std::unique_ptr<VeskData::tbl_ctr_keystop::i_query_info> m_ctrKeystop;
     std::unique_ptr<VeskData::tbl_phone_format::i_query_phone_format> m_phoneFormat;
 };

@@ -144,7 +144,7 @@ LocationRecord LocationResolver::ResolveAtPoint(tagGeoPoint point, Mode mode) {
 
     if (record.name.empty()) {
         record = RecordAt(point);
-        record.name = record.title = FormatLocationCoordinates(record);
+        record.name = record.title = m_context.GetCity().GetGeography().FormatLocationCoordinates(point);
     }
     return record;
 }
@@ -281,10 +281,6 @@ std::wstring LocationResolver::DescribeRow(IDataRow& row) {
     return name.empty() && type == RowType::kMapStreet
                ? StreetNameOfObject(m_context.GetCity().GetDataFile(), Ask(&row, &IDataRow::get_Index))
                : name;
-}
-
-std::wstring LocationResolver::FormatLocationCoordinates(const LocationRecord& record) {
-    return m_context.GetCity().GetGeography().FormatLocationCoordinates(record.GetPoint());
 }
 
 LocationRecord LocationResolver::RecordOf(tagGeoPoint point, const LocationHit& hit) {

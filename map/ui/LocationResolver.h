@@ -74,8 +74,6 @@ public:
 
     /// The name of a map object's row; empty when it has none.
     std::wstring DescribeRow(VeskCore::IDataRow& row);
-    /// Latitude and longitude, or "x;y" in a city that does not say where on the earth it lies.
-    std::wstring FormatLocationCoordinates(const LocationRecord& record);
 
 private:
     LocationHit FindMeant(const jqMap::PointedThing& thing);
