@@ -23,7 +23,7 @@ class JQDBFileReader;
 class JQDatabase {
 public:
     /// In bytes. A screen that needs more has all of it until the user moves on.
-    static constexpr std::size_t kDecodedBudget = 40 << 20;
+    static constexpr std::size_t kDecodedBudget = 32 << 20;
 
     explicit JQDatabase(std::wstring path = {});
     ~JQDatabase();

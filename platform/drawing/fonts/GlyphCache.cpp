@@ -7,7 +7,7 @@ namespace Platform {
 namespace {
 
 constexpr int kMaxPenWidth = 255;
-constexpr std::size_t kGenerationBytes = 24 << 20;
+constexpr std::size_t kGenerationBytes = 8 << 20;
 constexpr std::size_t kBytesPerEntry = 200;
 
 struct Key {
