@@ -93,8 +93,9 @@ std::optional<UINT> FindMismatch(const ComPtr<IBaseReferencePriv>& base) {
                                       Ask(base, &IBaseReferencePriv::get_MinProgramDate))) {
     case VeskData::date_fault::file_too_old: return StartText::kCityTooOld;
     case VeskData::date_fault::program_too_old: return StartText::kProgramTooOld;
-    default: return std::nullopt;
+    case VeskData::date_fault::none: break;
     }
+    return std::nullopt;
 }
 
 } // namespace

@@ -3,8 +3,9 @@
 #include <optional>
 #include <string>
 
-/// The switches of the program's command line. NoTheme, NoMTA, Automation, Register and Unregister are other words for
-/// NoSkin, Separate, Embedding, RegServer and UnregServer.
+/// The switches of the program's command line, which `StartArguments` reads. `RootCommandLine` reads lines of plug-ins
+/// and other programs, and takes only those that `ApplySwitch` applies. NoTheme, NoMTA, Automation, Register and
+/// Unregister are other words for NoSkin, Separate, Embedding, RegServer and UnregServer.
 enum class Switch {
     Embedding,
     ForceFeedback,

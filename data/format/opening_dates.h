@@ -9,7 +9,7 @@ inline constexpr double kMinVersionDate = 40878;   ///< 2011-12-01: the earliest
 
 enum class date_fault { none, file_too_old, program_too_old };
 
-/// The arguments are named after their keys.
+/// The arguments are named after their keys. What is refused here, `CheckOpening` explains to the city's publisher.
 constexpr date_fault find_date_fault(double bd, double bvd, double mpd) {
     if (bd < kMinBaseDate || bvd < kMinVersionDate)
         return date_fault::file_too_old;
