@@ -2,6 +2,7 @@
 
 #include "api/map/JQWrpPluginLayer.h"
 #include "api/rows/Features.h"
+#include "api/rows/NamedValues.h"
 #include "api/rows/RowTypes.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
@@ -276,6 +277,8 @@ std::wstring LocationResolver::DescribeRow(IDataRow& row) {
         return TextOfCity(row, L"name");
     if (type == RowType::kMapBuilding)
         return PlainAddressOfBuilding(m_context.GetCity().GetDataFile().get_tables(), Ask(&row, &IDataRow::get_Index));
+    if (!FindRowValue(type, L"name")) // that of a plug-in
+        return {};
 
     const std::wstring name = TextValueOf(row, L"name");
     return name.empty() && type == RowType::kMapStreet

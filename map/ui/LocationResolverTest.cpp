@@ -1,6 +1,7 @@
 #include "map/ui/LocationResolver.h"
 
 #include "api/rows/Features.h"
+#include "api/util/ApiCall.h"
 #include "city/City.h"
 #include "city/MapGeography.h"
 #include "map/engine/geometry/GeoObject.h"
@@ -18,11 +19,22 @@ namespace {
 
 constexpr int kMetre = 100;
 
-class ObjectWithoutRow final : public Object<VeskCore::IFeature> {
+/// An object of a plug-in's.
+template <class... Row>
+class ForeignObject : public Object<VeskCore::IFeature, Row...> {
 public:
     HRESULT get_Layer(VeskCore::ILayer**) override { return E_NOTIMPL; }
     HRESULT get_CenterPoint(VeskCore::IMapPoint**) override { return S_FALSE; }
     HRESULT get_BoundRect(VeskCore::IMapRect**) override { return E_NOTIMPL; }
+};
+
+class ObjectWithOwnRow final : public ForeignObject<VeskCore::IDataRow> {
+public:
+    HRESULT get_Type(BSTR* type) override {
+        return ApiResult(type, [] { return L"example_tree"; });
+    }
+    HRESULT get_Index(LONG*) override { return E_NOTIMPL; }
+    HRESULT get_Value(BSTR, VARIANT*) override { return E_NOTIMPL; }
 };
 
 class Resolver : public testing::Test {
@@ -170,9 +182,12 @@ TEST_F(Resolver, CompletesWhatIsMissingAndKeepsTheRest) {
     EXPECT_EQ(named.stationId, 2u);
     EXPECT_EQ(named.title, L"Моя дача");
 
-    LocationRecord ofPlugin{.x = station.x, .y = station.y, .feature = MakeObject<ObjectWithoutRow>()};
-    EXPECT_TRUE(resolver.Complete(ofPlugin));
-    EXPECT_EQ(ofPlugin.title, station.title);
+    for (const ComPtr<VeskCore::IFeature>& foreign : {ComPtr<VeskCore::IFeature>(MakeObject<ForeignObject<>>()),
+                                                      ComPtr<VeskCore::IFeature>(MakeObject<ObjectWithOwnRow>())}) {
+        LocationRecord ofPlugin{.x = station.x, .y = station.y, .feature = foreign};
+        EXPECT_TRUE(resolver.Complete(ofPlugin));
+        EXPECT_EQ(ofPlugin.title, station.title);
+    }
 
     LocationRecord nothing;
     EXPECT_FALSE(resolver.Complete(nothing));
