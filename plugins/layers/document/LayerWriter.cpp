@@ -81,16 +81,20 @@ void LayerWriter::DescribeMeanwhile(TKMLParser& parser, const Description& descr
             throw std::runtime_error("not wanted any more, or no longer as it was");
     };
     HRESULT result = S_OK;
+    // Whoever changes things all the time must not keep them from being saved. So the turns become longer, and at last
+    // this thread does all by itself.
+    int triesAside = 3;
     do {
         isStale = false;
         parser.onObject = [&] { letOthersWork([&] { work.GoOn(0, 0); }); };
-        parser.doAside = [&](const auto& part) {
-            letOthersWork([&] { work.Run([&](const OnProgress&) { part(); }); });
-        };
+        if (--triesAside >= 0)
+            parser.doAside = [&](const auto& part) {
+                letOthersWork([&] { work.Run([&](const OnProgress&) { part(); }); });
+            };
         result = ApiCall([&] { describe(parser); });
         parser.onObject = nullptr;
         parser.doAside = nullptr;
-        work.TakeLongerTurns(); // whoever changes things all the time must not keep them from being saved
+        work.TakeLongerTurns();
     } while (isStale && !work.HasEnded());
     if (FAILED(result))
         RefuseCall(result);

@@ -1,6 +1,7 @@
 #include "plugins/layers/document/LayerWriter.h"
 
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/WindowObject.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 
 #include <gmock/gmock.h>
@@ -17,6 +18,24 @@ struct SlowPoint : TUIPoint {
         Sleep(5);
         TUIPoint::SaveToKML(container, parser);
     }
+};
+
+/// Another thread makes its text, and the user changes something each time.
+struct BusyTrack : TUILine {
+    explicit BusyTrack(TUIDocument& document) : TUILine(document) {
+        constexpr int kMany = 100'000;
+        FPoints.assign(kMany, {1, 1});
+    }
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override {
+        TUILine::SaveToKML(container, parser);
+        PostMessageW(user.Handle(), WM_APP, 0, 0);
+    }
+    CallbackWindow user{[this](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+                            if (message == WM_APP)
+                                FDocument.Changed();
+                            return DefWindowProcW(window, message, wParam, lParam);
+                        },
+                        {.parent = HWND_MESSAGE}};
 };
 
 class LayerWriters : public testing::TestWithParam<bool> {
@@ -80,6 +99,12 @@ TEST_P(LayerWriters, KeepWhatMovesToTheOtherPart) {
     for (std::size_t place = 0; (place = saved.find("</Placemark>", place)) != saved.npos; ++place)
         ++count;
     EXPECT_EQ(count, GetParam() ? city->document->ChildCount() - city->document->FUserPartStart : 100);
+}
+
+TEST_P(LayerWriters, SaveALongTrackThoughSomethingAlwaysChanges) {
+    thread.Run([this] { city->document->Make<BusyTrack>(); });
+    drive.Advance(10'000);
+    EXPECT_TRUE(isSaved);
 }
 
 TEST_P(LayerWriters, EndWithTheCity) {
