@@ -1,7 +1,5 @@
 #include "platform/windows/LastInput.h"
 
-#include "platform/sync/Clock.h"
-#include "platform/windows/Input.h"
 #include "platform/windows/display/Display.h"
 #include "platform/windows/queue/InputReader.h"
 
@@ -24,10 +22,4 @@ DWORD GetOwnLastInputTime() {
 bool IsPressWaiting() {
     const Platform::Lock lock = Platform::LockScheduler();
     return std::ranges::any_of(Platform::CurrentQueue().input, Platform::BeginsAction);
-}
-
-bool IsUserBusy() {
-    constexpr DWORD kPause = 1000;
-    LASTINPUTINFO input{sizeof input, 0};
-    return IsPressWaiting() || GetCapture() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kPause);
 }

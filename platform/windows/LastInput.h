@@ -1,6 +1,7 @@
 #pragma once
 
-#include "platform/Types.h"
+#include "platform/sync/Clock.h"
+#include "platform/windows/Input.h"
 
 struct LASTINPUTINFO {
     UINT cbSize;
@@ -17,5 +18,10 @@ DWORD GetOwnLastInputTime();
 bool IsPressWaiting();
 
 /// Whether the user is typing, pointing or dragging, in any program: what comes up now would hold him up, or be
-/// answered unread. He still counts as busy a second later.
-bool IsUserBusy();
+/// answered unread. He still counts as busy a second later. Inline, for a plug-in may be updated before the program,
+/// whose library lacks it then.
+inline bool IsUserBusy() {
+    constexpr DWORD kPause = 1000;
+    LASTINPUTINFO input{sizeof input, 0};
+    return IsPressWaiting() || GetCapture() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kPause);
+}
