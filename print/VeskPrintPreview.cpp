@@ -3,6 +3,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/WindowPainting.h"
 #include "map/ui/MapView.h"
+#include "platform/system/FreeMemory.h"
 #include "platform/windows/Input.h"
 #include "print/PrintContext.h"
 #include "print/document/PrintElementSet.h"
@@ -86,6 +87,7 @@ void VeskPrintPreview::Leave() {
     PrinterSettings::Instance().Unregister(*m_printerClient);
     GetView().StopPreview();
     ForgetMapPicture();
+    ReturnFreeMemory(); // Pages take much, and nobody waits now.
 }
 
 void VeskPrintPreview::UpdateMap() {
