@@ -252,7 +252,10 @@ protected:
         });
     }
 
-    void Answer(const wchar_t* title) { drive.Click(Middle(GetDlgItem(FindWindowW(WC_DIALOG, title), IDOK))); }
+    void Answer(const wchar_t* title) {
+        drive.Advance(GetDoubleClickTime());
+        drive.Click(Middle(GetDlgItem(FindWindowW(WC_DIALOG, title), IDOK)));
+    }
 
     Testing::NotingWindow other;
     INT_PTR otherAnswer = kUnanswered;

@@ -71,6 +71,26 @@ TEST_F(Input, ADoubleClickIsQuickAndAtOnePlace) {
                                      Is(WM_LBUTTONDOWN)));
 }
 
+TEST_F(Input, ADoubleClickThatClosesItsWindowMeansNothingBelow) {
+    NotingWindow question;
+    question.On(WM_LBUTTONUP, [&] { ShowWindow(question.Handle(), SW_HIDE); });
+    question.Show({110, 110, 200, 200});
+    drive.Click({125, 125});
+    drive.Click({125, 125});
+    EXPECT_THAT(child.Take(WM_LBUTTONDOWN, WM_LBUTTONDBLCLK), IsEmpty());
+    drive.Advance(GetDoubleClickTime());
+    drive.Click({125, 125});
+    EXPECT_THAT(child.Take(WM_LBUTTONDOWN, WM_LBUTTONDBLCLK), ElementsAre(Is(WM_LBUTTONDOWN), Is(WM_LBUTTONUP)));
+
+    // But a click beside a menu, which closes that too, may be followed by one that means what lies there.
+    ShowWindow(question.Handle(), SW_SHOW);
+    drive.Settle();
+    Platform::ReportInput({.message = WM_LBUTTONDOWN, .window = question.Handle(), .point{{105, 105}}});
+    ShowWindow(question.Handle(), SW_HIDE);
+    drive.Click({105, 105});
+    EXPECT_TRUE(frame.Got({WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(5, 5)}));
+}
+
 TEST_F(Input, ACaptureFollowsTheMouseOutOfTheWindow) {
     child.On(WM_LBUTTONDOWN, [&] { SetCapture(child.Handle()); });
     drive.MoveMouse({125, 125});

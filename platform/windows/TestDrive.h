@@ -30,7 +30,8 @@ public:
     void PressButton(MouseButton button = MouseButton::Left);
     void ReleaseButton(MouseButton button = MouseButton::Left);
 
-    /// Two clicks at one place make a double click unless GetDoubleClickTime has passed between them.
+    /// Two clicks at one place make a double click unless GetDoubleClickTime has passed between them. When the first
+    /// has closed its window, the second is nobody's.
     void Click(POINT point, MouseButton button = MouseButton::Left);
 
     /// Positive is away from the user.

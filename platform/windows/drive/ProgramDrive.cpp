@@ -112,6 +112,7 @@ bool ProgramDrive::IsMouseTaken() const {
 
 void ProgramDrive::ForgetLastClick() {
     const Lock lock = LockScheduler();
+    Screen().lastPress = {};
     for (const Window* window : Screen().windows)
         window->queue->lastPress = {};
 }

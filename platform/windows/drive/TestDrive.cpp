@@ -36,6 +36,7 @@ TestDrive::TestDrive() {
     const Lock lock = LockScheduler();
     Screen().driven = true;
     Screen().pointer = {};
+    Screen().lastPress = {};
     CurrentQueue().keysDown.reset();
 }
 

@@ -12,6 +12,7 @@ namespace {
 DWORD lastInputTime = 0;
 
 constexpr UINT kDoubleClickOffset = WM_LBUTTONDBLCLK - WM_LBUTTONDOWN;
+constexpr UINT kReleaseOffset = WM_LBUTTONUP - WM_LBUTTONDOWN;
 
 /// From the messages for border and scroll bars to those for the client area.
 constexpr UINT kClientOffset = WM_MOUSEMOVE - WM_NCMOUSEMOVE;
@@ -38,11 +39,31 @@ bool IsPress(UINT message) {
     return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN;
 }
 
-bool IsDoubleClick(const MSG& first, const MSG& second) {
-    return first.hwnd == second.hwnd && first.message == second.message &&
-           second.time - first.time < GetDoubleClickTime() &&
+bool IsRepeated(const MSG& first, const MSG& second) {
+    return first.message == second.message && second.time - first.time < GetDoubleClickTime() &&
            std::abs(second.pt.x - first.pt.x) * 2 <= GetSystemMetrics(SM_CXDOUBLECLK) &&
            std::abs(second.pt.y - first.pt.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
+}
+
+/// Who clicks twice on what closes its window at the first click, as on "Cancel", means nothing that lay below it.
+bool FallsThrough(const InputEvent& event) {
+    static UINT release = 0; // of the button whose last press did
+    if (!IsPress(event.message))
+        return event.message == release;
+
+    MSG& last = Screen().lastPress;
+    const MSG press{event.window, event.message, 0, 0, event.time, *event.point};
+    const Window* lastWindow = LookUp(last.hwnd);
+    const bool isLastGone = last.hwnd && !(lastWindow && IsOnScreen(*lastWindow));
+    release = isLastGone && IsRepeated(last, press) ? event.message + kReleaseOffset : 0;
+    if (release != 0)
+        return true;
+
+    // A press beside a menu closes that too, but is often followed by one that means what lies there.
+    const Window& window = *LookUp(event.window);
+    const RECT whole = window.WholeRect();
+    last = PtInRect(&whole, ClientPoint(window, press.pt)) ? press : MSG{};
+    return false;
 }
 
 /// A far or busy screen may still show a list that has closed. Who clicks there means nothing below it, and the click
@@ -77,7 +98,8 @@ MSG MouseMessage(const ThreadQueue& queue, const InputEvent& event) {
                 MAKELPARAM(point.x - origin.x, point.y - origin.y),
                 event.time,
                 point};
-    if (IsPress(event.message) && (target->windowClass->style & CS_DBLCLKS) && IsDoubleClick(queue.lastPress, message))
+    if (IsPress(event.message) && (target->windowClass->style & CS_DBLCLKS) && queue.lastPress.hwnd == message.hwnd &&
+        IsRepeated(queue.lastPress, message))
         message.message += kDoubleClickOffset;
     return message;
 }
@@ -233,7 +255,7 @@ void ReportInput(InputEvent event) {
     event.point = Screen().pointer = event.point.value_or(Screen().pointer);
     event.time = lastInputTime = GetTickCount();
     const Window* window = LookUp(event.window);
-    if (!window)
+    if (!window || FallsThrough(event))
         return;
     auto& input = window->queue->input;
     if (event.message == WM_MOUSEMOVE && !input.empty() && input.back().message == WM_MOUSEMOVE)

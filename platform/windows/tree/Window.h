@@ -105,6 +105,7 @@ struct ScreenState {
     std::shared_ptr<const IconPicture> defaultIcon;
     HWND foreground = nullptr;
     HWND pointerGrab = nullptr; ///< Gets the mouse wherever it is.
+    MSG lastPress{};            ///< Of a button on a top-level window.
     bool driven = false;        ///< A test drive plays the user.
 };
 
