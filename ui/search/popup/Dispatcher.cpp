@@ -136,7 +136,6 @@ bool VeskPopupCtrl::Dispatcher::CreateWindows() {
 
 void VeskPopupCtrl::Dispatcher::DestroyWindows() {
     m_outsideWatch.reset();
-    m_secondClickGuard.reset();
     m_list.Destroy();
     m_edit.Destroy();
 }
@@ -461,7 +460,6 @@ void VeskPopupCtrl::Dispatcher::OnListMouseMove(POINT point) {
 
 void VeskPopupCtrl::Dispatcher::OnListClick(POINT point) {
     if (const int index = m_list.ItemAt(point); m_list.IsVisible() && index != -1) {
-        m_secondClickGuard.emplace();
         ChooseRow(index, true);
         Report(&IVeskPopupCtrlCallback::OnSearchKey);
     }

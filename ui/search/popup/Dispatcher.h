@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/drawing/Text.h"
-#include "platform/windows/SecondClickGuard.h"
 #include "ui/search/popup/PopupCtrlEdit.h"
 #include "ui/search/popup/PopupCtrlPopup.h"
 #include "ui/search/popup/VeskPopupCtrl.h"
@@ -95,5 +94,4 @@ private:
     PopupCtrlEdit m_edit;
     PopupCtrlPopup m_list;
     std::unique_ptr<OutsideWatch> m_outsideWatch; ///< Exactly while the list is open.
-    std::optional<SecondClickGuard> m_secondClickGuard;
 };
