@@ -30,6 +30,7 @@ struct FinePair {
     Surface plain;
     bool isPremultiplied;
     std::shared_ptr<const Surface> larger; ///< Null when there is none.
+    unsigned long long known;              ///< FinePictures::CountKnown before it was looked for.
 };
 
 namespace {
@@ -80,9 +81,23 @@ Looks LooksOf(const Surface& picture, bool isPremultiplied) {
     return {{reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof(Pixel)}, ink};
 }
 
+/// How many modules have been loaded so far.
+unsigned long long CountLoadedModules() {
+    unsigned long long loaded = 0;
+    const auto count = [](dl_phdr_info* info, std::size_t, void* result) {
+        *static_cast<unsigned long long*>(result) = info->dlpi_adds;
+        return 1;
+    };
+    dl_iterate_phdr(count, &loaded);
+    return loaded;
+}
+
 /// The pictures of all modules that are loaded.
 class FinePictures {
 public:
+    /// While this stays the same, what wasn't found isn't there.
+    unsigned long long CountKnown() const { return CountLoadedModules() + m_added; }
+
     std::shared_ptr<const Surface> Find(const Surface& picture, bool isPremultiplied) {
         const Looks looks = LooksOf(picture, isPremultiplied);
         std::unique_lock lock(m_mutex);
@@ -106,6 +121,7 @@ public:
         const std::lock_guard lock(m_mutex);
         const Looks looks = LooksOf(picture, true);
         m_pictures[looks.key].byInk[looks.ink] = std::make_shared<const Surface>(std::move(larger));
+        ++m_added;
     }
 
     /// `add` is to add the picture's larger one when that is first looked for: never on a plain screen.
@@ -113,6 +129,7 @@ public:
         const std::lock_guard lock(m_mutex);
         const Looks looks = LooksOf(picture, true);
         m_changes.insert_or_assign({looks.key, looks.ink}, std::move(add));
+        ++m_added;
     }
 
 private:
@@ -131,12 +148,7 @@ private:
     }
 
     void LookForModules() {
-        unsigned long long loaded = 0;
-        const auto count = [](dl_phdr_info* info, std::size_t, void* result) {
-            *static_cast<unsigned long long*>(result) = info->dlpi_adds;
-            return 1;
-        };
-        dl_iterate_phdr(count, &loaded);
+        const unsigned long long loaded = CountLoadedModules();
         if (std::exchange(m_loaded, loaded) == loaded)
             return;
         std::vector<std::string> names;
@@ -175,6 +187,7 @@ private:
     }
 
     std::mutex m_mutex;
+    std::atomic<unsigned long long> m_added = 0;
     unsigned long long m_loaded = 0;
     std::set<std::string> m_modules;
     std::unordered_map<std::string, Picture> m_pictures;
@@ -200,24 +213,25 @@ Surface CopyOf(cairo_surface_t* image) {
     return copy;
 }
 
-/// Counts as just as large; null when there is none.
-cairo_surface_t* MakeLarger(cairo_surface_t* picture) {
+/// What was last found for a picture of cairo's.
+struct LargerSurface {
+    CairoSurface surface;     ///< Counts as just as large; null when there is none.
+    unsigned long long known; ///< FinePictures::CountKnown before it was looked for.
+};
+
+CairoSurface MakeLarger(cairo_surface_t* picture) {
     const std::shared_ptr<const Surface> fine = FindFinePicture(CopyOf(picture), true);
     if (!fine)
         return nullptr;
-    cairo_surface_t* larger = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, fine->Width(), fine->Height());
-    if (cairo_surface_status(larger) != CAIRO_STATUS_SUCCESS)
+    CairoSurface larger(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, fine->Width(), fine->Height()));
+    if (cairo_surface_status(larger.get()) != CAIRO_STATUS_SUCCESS)
         return nullptr;
     for (int y = 0; y < fine->Height(); ++y)
-        std::copy_n(fine->Row(y), fine->Width(), RowOf(larger, y));
-    cairo_surface_mark_dirty(larger);
-    cairo_surface_set_device_scale(larger, double(fine->Width()) / cairo_image_surface_get_width(picture),
+        std::copy_n(fine->Row(y), fine->Width(), RowOf(larger.get(), y));
+    cairo_surface_mark_dirty(larger.get());
+    cairo_surface_set_device_scale(larger.get(), double(fine->Width()) / cairo_image_surface_get_width(picture),
                                    double(fine->Height()) / cairo_image_surface_get_height(picture));
     return larger;
-}
-
-void DestroySurface(void* surface) {
-    cairo_surface_destroy(static_cast<cairo_surface_t*>(surface));
 }
 
 /// Keeps a changed copy of the larger one of `before` beside `after`, if there is one.
@@ -245,9 +259,12 @@ std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPr
     if (ScreenFineness().IsPlain() || !isSmall)
         return nullptr;
     std::shared_ptr<const FinePair> pair = picture.finePicture->load();
-    if (!pair || !pair->IsFor(picture, isPremultiplied)) {
+    const bool isKnown =
+        pair && pair->IsFor(picture, isPremultiplied) && (pair->larger || pair->known == ThePictures().CountKnown());
+    if (!isKnown) {
+        const unsigned long long known = ThePictures().CountKnown();
         pair = std::make_shared<const FinePair>(picture.Copy(picture.Bounds()), isPremultiplied,
-                                                ThePictures().Find(picture, isPremultiplied));
+                                                ThePictures().Find(picture, isPremultiplied), known);
         picture.finePicture->store(pair);
     }
     return pair->larger;
@@ -265,12 +282,13 @@ cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture) {
     };
     if (ScreenFineness().IsPlain() || !isImage(picture) || !isImage(cairo_get_target(target)))
         return picture;
-    if (void* known = cairo_surface_get_user_data(picture, &key))
-        return static_cast<cairo_surface_t*>(known);
-
-    cairo_surface_t* const larger = MakeLarger(picture);
-    cairo_surface_set_user_data(picture, &key, larger ? larger : picture, larger ? DestroySurface : nullptr);
-    return larger ? larger : picture;
+    auto* found = static_cast<LargerSurface*>(cairo_surface_get_user_data(picture, &key));
+    if (!found || (!found->surface && found->known != ThePictures().CountKnown())) {
+        const unsigned long long known = ThePictures().CountKnown();
+        found = new LargerSurface{MakeLarger(picture), known};
+        cairo_surface_set_user_data(picture, &key, found, [](void* old) { delete static_cast<LargerSurface*>(old); });
+    }
+    return found->surface ? found->surface.get() : picture;
 }
 
 void WriteOnFinePicture(HBITMAP before, HBITMAP after, const std::function<void(HDC)>& write) {

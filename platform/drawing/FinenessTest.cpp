@@ -1,8 +1,13 @@
 #include "platform/drawing/Fineness.h"
 
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/FinePictures.h"
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/PicturePixels.h"
+#include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/testing/TestPicture.h"
+#include "platform/drawing/vector/CairoTarget.h"
+#include "platform/programs/Resources.h"
 
 #include <cairo.h>
 #include <gtest/gtest.h>
@@ -190,6 +195,41 @@ TEST(Fineness, CallersThatCountBytesNoticeNothing) {
     EXPECT_EQ(GetDIBits(nullptr, bitmap, 0, 2, read, &format, DIB_RGB_COLORS), 2);
     EXPECT_TRUE(std::ranges::equal(colours, read));
     DeleteObject(bitmap);
+}
+
+/// The program's picture of a pin, with a mark of the colour in its middle.
+HBITMAP MarkedPin(Platform::Pixel mark) {
+    const auto file = Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(820), L"PNG");
+    Platform::Surface pin = Platform::ReadPicturePixels(file, {99, 99}).value();
+    Platform::ChangePixels(pin, [mark](Platform::Pixel pixel, int x, int y) {
+        return mark && x == 9 && y == 9 ? mark : Platform::Premultiplied(pixel);
+    });
+    return CreateBitmap(pin.Width(), pin.Height(), 1, 32, pin.Memory());
+}
+
+TEST(FinePictures, AreFoundAsSoonAsTheyAreMade) {
+    constexpr Platform::Pixel kMark = 0xFFFF0000;
+    const HBITMAP plain = MarkedPin(0), marked = MarkedPin(kMark), same = MarkedPin(kMark);
+    const auto isFine = [](HBITMAP bitmap) {
+        return Platform::FindFinePicture(*Platform::FindBitmapSurface(bitmap), true) != nullptr;
+    };
+    const Platform::Surface& pixels = *Platform::FindBitmapSurface(marked);
+    const Platform::CairoSurface picture = Platform::WrapPixels(pixels, pixels.Bounds());
+    const Platform::Cairo cairo(cairo_create(picture.get()));
+    const auto isPictureFine = [&] { return Platform::FinestPicture(cairo.get(), picture.get()) != picture.get(); };
+
+    Platform::SetScreenFineness(Fineness(2));
+    EXPECT_TRUE(isFine(plain));
+    EXPECT_FALSE(isFine(marked));
+    EXPECT_FALSE(isPictureFine());
+    Platform::WriteOnFinePicture(plain, marked,
+                                 [&](HDC) { EXPECT_FALSE(isFine(same)) << "as another thread may ask"; });
+    EXPECT_TRUE(isFine(marked));
+    EXPECT_TRUE(isFine(same));
+    EXPECT_TRUE(isPictureFine());
+    Platform::SetScreenFineness({});
+    for (const HBITMAP bitmap : {plain, marked, same})
+        DeleteObject(bitmap);
 }
 
 TEST(Fineness, GivesWayWhereASurfaceWouldBeTooLarge) {

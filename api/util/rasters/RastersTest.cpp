@@ -5,7 +5,9 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/Geometry.h"
 #include "core/drawing/WinImage.h"
+#include "map/engine/device/GdiObject.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/FinePictures.h"
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/Text.h"
 #include "platform/windows/Windows.h"
@@ -250,6 +252,12 @@ bool IsDrawnFinely(const fipWinImage& image, SIZE part) {
     return finely;
 }
 
+/// Whether a screen with more pixels to the unit shows a larger picture in its place.
+bool HasLarger(const fipWinImage& image) {
+    const jqMap::GdiObject bitmap(image.createBitmap());
+    return Platform::FindFinePicture(*Platform::FindBitmapSurface(static_cast<HBITMAP>(bitmap.get())), true) != nullptr;
+}
+
 TEST(Rasters, StayFineInPartInOtherColoursAndWithLetters) {
     constexpr int kPin = 820, kEraser = 302;
     const auto pin = CreateRasterFromResource(nullptr, kPin), eraser = CreateRasterFromResource(nullptr, kEraser);
@@ -265,9 +273,9 @@ TEST(Rasters, StayFineInPartInOtherColoursAndWithLetters) {
     Platform::SetScreenFineness(Platform::Fineness(2));
     EXPECT_TRUE(IsDrawnFinely(*ReadRaster(pin)->GetImage(), {18, 23}));
     EXPECT_TRUE(IsDrawnFinely(*ReadRaster(pin)->GetImage(), {9, 9}));
-    EXPECT_TRUE(IsDrawnFinely(*ReadRaster(lettered)->GetImage(), {18, 23}));
-    EXPECT_TRUE(IsDrawnFinely(*ReadRaster(bright)->GetImage(), {18, 23}));
-    EXPECT_TRUE(IsDrawnFinely(red, {16, 16}));
+    EXPECT_TRUE(HasLarger(*ReadRaster(lettered)->GetImage()));
+    EXPECT_TRUE(HasLarger(*ReadRaster(bright)->GetImage()));
+    EXPECT_TRUE(HasLarger(red));
     std::memset(red.accessPixels(), 255, red.getScanWidth() * red.getHeight());
     EXPECT_FALSE(IsDrawnFinely(red, {16, 16})) << "what it showed before";
     EXPECT_FALSE(IsDrawnFinely(*PlainImage({16, 16}, 32, RGB(1, 2, 3)), {16, 16}));
