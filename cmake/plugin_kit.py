@@ -9,6 +9,8 @@ SOURCE = Path(__file__).resolve().parent.parent
 PUBLIC_AREAS = ["", "drawing", "files", "net", "objects", "programs", "settings", "sync", "system", "text", "windows"]
 # Those of its rasteriser and of cairo lie among the public ones.
 NOT_PUBLIC = {"platform/drawing/Internal.h", "platform/drawing/Picture.h"}
+# These were one folder, "system", from which the sources of older plug-ins include them.
+ONCE_IN_SYSTEM = ["files", "programs", "settings", "sync", "text"]
 BESIDE_THE_PLATFORM = ["api/util/ApiCall.h", "api/idl/VeskHStat.h"]
 
 
@@ -28,7 +30,13 @@ def public_headers():
 def types_header():
     """Our own headers count on the precompiled one; in the kit, the one that all include stands in for it."""
     standard = re.findall(r"^#include <\w+>\n", (SOURCE / "cmake/Precompiled.h").read_text(), re.M)
-    return (SOURCE / "platform/Types.h").read_text() + "\n" + "".join(standard)
+    return (SOURCE / "platform/Types.h").read_text() + "\n" + "".join(standard) + '#include "platform/PluginCalls.h"\n'
+
+
+def headers_in_system():
+    headers = [each for area in ONCE_IN_SYSTEM for each in (SOURCE / "platform" / area).glob("*.h")]
+    return {f"include/platform/system/{each.name}": f'#include "platform/{each.parent.name}/{each.name}"\n'
+            for each in headers}
 
 
 def copy(source, target):
@@ -50,7 +58,7 @@ def main(kit, generated, platform, support, api):
 
     # One name for the linker, which reads a text file in place of a library.
     texts = {"include/platform/Types.h": types_header(),
-             "lib/libvesk.so": f"INPUT({support.name} {api.name} {platform.name})\n"}
+             "lib/libvesk.so": f"INPUT({support.name} {api.name} {platform.name})\n"} | headers_in_system()
     for name, text in texts.items():
         if not (kit / name).exists() or (kit / name).read_text() != text:
             (kit / name).write_text(text)

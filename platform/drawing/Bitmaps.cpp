@@ -1,5 +1,6 @@
 #include "platform/drawing/Bitmaps.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/context/DeviceContext.h"
 #include "platform/drawing/context/DibFormat.h"
@@ -94,6 +95,17 @@ HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT usage, void** bits, H
     return bitmap;
 }
 
+HBITMAP CreateDIBitmap(HDC, const BITMAPINFOHEADER* header, DWORD init, const void* bits, const BITMAPINFO* info,
+                       UINT usage) {
+    const auto format = init & CBM_INIT ? DibFormat::From(info, usage) : std::nullopt;
+    if (!header || (init & CBM_INIT && !format))
+        return Refuse<HBITMAP>(ERROR_INVALID_PARAMETER);
+    return NewBitmap(SizeOf(*header), Bitmap::Kind::Colour, Surface::RowOrder::TopDown, [&](Surface& surface) {
+        if (format)
+            format->Read(bits, 0, format->Height(), surface);
+    });
+}
+
 int SetDIBits(HDC, HBITMAP bitmap, UINT firstRow, UINT rows, const void* bits, const BITMAPINFO* info, UINT usage) {
     const auto surface = FindBitmapSurface(bitmap);
     const auto format = DibFormat::From(info, usage);
@@ -139,4 +151,25 @@ HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name) {
     return NewBitmap(size, Bitmap::Kind::Colour, Surface::RowOrder::TopDown, [&](Surface& surface) {
         format->Read(resource.data() + format->PackedBitsOffset(), 0, size.cy, surface);
     });
+}
+
+HANDLE CopyImage(HANDLE handle, UINT type, int width, int height, UINT flags) {
+    if (type != IMAGE_BITMAP)
+        return Refuse<HANDLE>(ERROR_NOT_SUPPORTED);
+    const Bitmap* bitmap = FindObject<Bitmap>(handle);
+    if (!bitmap)
+        return nullptr;
+    const Surface& source = *bitmap->pixels;
+    const SIZE own = source.SizeInUnits();
+    const SIZE size{width ? width : own.cx, height ? height : own.cy};
+    const auto kind = bitmap->kind == Bitmap::Kind::Section ? Bitmap::Kind::Colour : bitmap->kind;
+    const HBITMAP copy = NewBitmap(
+        size, kind, Surface::RowOrder::TopDown,
+        [&](Surface& target) {
+            Transfer{source, AreaOf(source), AreaOf(target)}.Run(target, target.Bounds(), CopyRow);
+        },
+        source.fineness);
+    if (copy && flags & LR_COPYDELETEORG)
+        DeleteObject(handle);
+    return copy;
 }

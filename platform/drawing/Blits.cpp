@@ -1,5 +1,6 @@
 #include "platform/drawing/Blits.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/Rect.h"
 #include "platform/drawing/context/DeviceContext.h"
 #include "platform/drawing/context/DibFormat.h"
@@ -196,6 +197,41 @@ BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sou
     DeviceContext* context = FindContext(dc);
     return context && Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
                            {RowOperationFor(*context, operation), LookOf(operation), true});
+}
+
+int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
+                  int sourceHeight, const void* bits, const BITMAPINFO* info, UINT usage, DWORD operation) {
+    DeviceContext* context = FindContext(dc);
+    const auto format = DibFormat::From(info, usage);
+    if (!context || !format || !bits)
+        return 0;
+    const HBITMAP bitmap = CreateDIBitmap(dc, &info->bmiHeader, CBM_INIT, bits, info, usage);
+    const Bitmap* decoded = bitmap ? FindObject<Bitmap>(bitmap) : nullptr;
+    if (!decoded)
+        return 0;
+    const Coordinate farRow = Coordinate{sourceY} + sourceHeight + (sourceHeight < 0 ? 1 : -1);
+    const Coordinate top = format->IsBottomUp() ? format->Height() - 1 - farRow : sourceY;
+    const Transfer transfer{*decoded->pixels,
+                            {{sourceX, top}, sourceWidth, sourceHeight},
+                            OnSurface(*context, {{x, y}, width, height}),
+                            context->state.stretchMode == HALFTONE};
+    bool drawn = true;
+    if (context->DrawsVectors())
+        drawn = DrawOnVectors(*context, transfer, LookOf(operation), false);
+    else if (context->Pixels())
+        transfer.Run(*context->Pixels(), context->Clip(), RowOperationFor(*context, operation));
+    DeleteObject(bitmap);
+    return drawn ? format->Height() : 0;
+}
+
+BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
+                    int sourceHeight, COLORREF transparent) {
+    const auto keyed = [key = ToPixel(transparent)](Pixel under, Pixel over) {
+        return (over & kColourBits) == key ? under : over;
+    };
+    const PictureLook look{[keyed](Pixel pixel) { return keyed(0, Opaque(pixel)); }};
+    return Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
+                {EachPixel(keyed), look});
 }
 
 BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,

@@ -1,5 +1,6 @@
 #include "platform/drawing/DeviceContexts.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/Rect.h"
 #include "platform/drawing/BatchShapes.h"
 #include "platform/drawing/Internal.h"
@@ -29,12 +30,29 @@ BOOL SetPoint(HDC dc, POINT DrawingState::*field, POINT point, POINT* previous) 
     const POINT replaced = std::exchange(context->state.*field, point);
     if (previous)
         *previous = replaced;
+    if (context->IsScaled())
+        context->UpdateTarget();
     return TRUE;
 }
 
 BOOL MovePoint(HDC dc, POINT DrawingState::*field, Point by, POINT* previous) {
     const Point moved = Widen(ReadState(dc, field)) + by;
     return SetPoint(dc, field, {Narrow(moved.x), Narrow(moved.y)}, previous);
+}
+
+BOOL SetExtent(HDC dc, SIZE DrawingState::*field, SIZE extent, SIZE* previous) {
+    DeviceContext* context = FindContext(dc);
+    if (!context)
+        return FALSE;
+    if (extent.cx <= 0 || extent.cy <= 0)
+        return Refuse(ERROR_INVALID_PARAMETER);
+
+    if (previous)
+        *previous = context->state.*field;
+    if (context->state.mapMode == MM_ANISOTROPIC)
+        context->state.*field = extent;
+    context->UpdateTarget();
+    return TRUE;
 }
 
 int SetMode(HDC dc, int DrawingState::*field, int mode, int first, int last) {
@@ -148,7 +166,29 @@ int GetDeviceCaps(HDC dc, int index) {
 }
 
 int GetMapMode(HDC dc) {
-    return FindContext(dc) ? MM_TEXT : 0;
+    return ReadState(dc, &DrawingState::mapMode);
+}
+
+int SetMapMode(HDC dc, int mode) {
+    if (mode != MM_TEXT && mode != MM_ANISOTROPIC)
+        return Refuse(ERROR_INVALID_PARAMETER);
+    if (mode == MM_TEXT) {
+        SetWindowExtEx(dc, 1, 1, nullptr);
+        SetViewportExtEx(dc, 1, 1, nullptr);
+    }
+    return ExchangeState(dc, &DrawingState::mapMode, mode);
+}
+
+BOOL SetWindowExtEx(HDC dc, int width, int height, SIZE* previous) {
+    return SetExtent(dc, &DrawingState::windowExtent, {width, height}, previous);
+}
+
+BOOL SetViewportExtEx(HDC dc, int width, int height, SIZE* previous) {
+    return SetExtent(dc, &DrawingState::viewportExtent, {width, height}, previous);
+}
+
+BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* previous) {
+    return SetPoint(dc, &DrawingState::windowOrigin, {x, y}, previous);
 }
 
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* previous) {
@@ -189,6 +229,10 @@ COLORREF GetBkColor(HDC dc) {
 
 int SetBkMode(HDC dc, int mode) {
     return SetMode(dc, &DrawingState::backgroundMode, mode, TRANSPARENT, OPAQUE);
+}
+
+int GetBkMode(HDC dc) {
+    return ReadState(dc, &DrawingState::backgroundMode);
 }
 
 int SetROP2(HDC dc, int mode) {

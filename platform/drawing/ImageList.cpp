@@ -1,5 +1,6 @@
 #include "platform/drawing/ImageList.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/context/Pictures.h"
 #include "platform/drawing/raster/Blending.h"
@@ -77,6 +78,11 @@ HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width
                             transparent == CLR_DEFAULT ? ToColour(*pixels->Row(0) & kColourBits) : transparent);
     DeleteObject(bitmap);
     return list;
+}
+
+int ImageList_GetImageCount(HIMAGELIST handle) {
+    const ImageList* list = FindObject<ImageList>(handle);
+    return list ? static_cast<int>(list->pictures.size()) : 0;
 }
 
 BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {

@@ -1,5 +1,6 @@
 #include "platform/drawing/Regions.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/context/DeviceContext.h"
 
@@ -16,16 +17,24 @@ int KindOf(const Region& region) {
 
 /// RGN_COPY replaces the region by the other.
 void Combine(Region& region, const Region& other, int mode) {
-    if (mode == RGN_AND)
+    if (mode == RGN_AND) {
         region.Intersect(other);
-    else if (mode == RGN_DIFF)
+    } else if (mode == RGN_OR) {
+        region.Unite(other);
+    } else if (mode == RGN_DIFF) {
         region.Subtract(other);
-    else
+    } else if (mode == RGN_XOR) {
+        Region onlyOther = other;
+        onlyOther.Subtract(region);
+        region.Subtract(other);
+        region.Unite(onlyOther);
+    } else {
         region = other;
+    }
 }
 
 bool CheckMode(int mode) {
-    return mode == RGN_AND || mode == RGN_DIFF || mode == RGN_COPY || Refuse(ERROR_INVALID_PARAMETER);
+    return (mode >= RGN_AND && mode <= RGN_COPY) || Refuse(ERROR_INVALID_PARAMETER);
 }
 
 int CombineClip(DeviceContext& context, const Region& region, int mode) {
@@ -60,6 +69,18 @@ Region* Platform::FindRegion(HRGN region) {
     return FindObject<Region>(region);
 }
 
+HRGN CreateRectRgn(int left, int top, int right, int bottom) {
+    return AddObject<HRGN>(Region(Ordered(NarrowRect({left, top}, {right, bottom}))));
+}
+
+HRGN CreateRectRgnIndirect(const RECT* rect) {
+    return CreateRectRgn(rect->left, rect->top, rect->right, rect->bottom);
+}
+
+HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode) {
+    return CreatePolyPolygonRgn(points, &count, 1, fillMode);
+}
+
 HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, int fillMode) {
     std::vector<Point> corners(CountPoints(counts, polygons));
     if (!points || corners.empty())
@@ -71,12 +92,37 @@ HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, 
     return AddObject<HRGN>(std::move(region));
 }
 
+int CombineRgn(HRGN result, HRGN a, HRGN b, int mode) {
+    Region* target = FindRegion(result);
+    const Region* first = FindRegion(a);
+    const Region* second = mode == RGN_COPY ? first : FindRegion(b);
+    if (!target || !first || !second || !CheckMode(mode))
+        return 0;
+    Region combined = *first;
+    Combine(combined, *second, mode);
+    *target = std::move(combined);
+    return KindOf(*target);
+}
+
 int OffsetRgn(HRGN handle, int dx, int dy) {
     Region* region = FindRegion(handle);
     if (!region)
         return 0;
     region->Offset(dx, dy);
     return KindOf(*region);
+}
+
+int GetRgnBox(HRGN handle, RECT* box) {
+    const Region* region = FindRegion(handle);
+    if (!region)
+        return 0;
+    *box = region->Bounds();
+    return KindOf(*region);
+}
+
+BOOL PtInRegion(HRGN handle, int x, int y) {
+    const Region* region = FindRegion(handle);
+    return region && region->Contains({x, y});
 }
 
 int ExtSelectClipRgn(HDC dc, HRGN handle, int mode) {
@@ -87,6 +133,10 @@ int ExtSelectClipRgn(HDC dc, HRGN handle, int mode) {
         return CombineClip(*context, kEverything, RGN_COPY);
     const Region* region = FindRegion(handle);
     return region ? CombineClip(*context, *region, mode) : 0;
+}
+
+int SelectClipRgn(HDC dc, HRGN region) {
+    return ExtSelectClipRgn(dc, region, RGN_COPY);
 }
 
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {

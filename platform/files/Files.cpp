@@ -1,5 +1,6 @@
 #include "platform/files/Files.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/files/FileObject.h"
 #include "platform/files/Paths.h"
 
@@ -149,6 +150,23 @@ BOOL WriteFile(HANDLE handle, const void* buffer, DWORD count, DWORD* written, c
         return position ? pwrite(descriptor, rest, count - done, OffsetOf(*position) + done)
                         : write(descriptor, rest, count - done);
     });
+}
+
+DWORD SetFilePointer(HANDLE handle, LONG distance, LONG* distanceHigh, DWORD origin) {
+    static_assert(FILE_BEGIN == SEEK_SET && FILE_CURRENT == SEEK_CUR && FILE_END == SEEK_END);
+    const auto file = FromHandle<FileObject>(handle);
+    if (!file)
+        return INVALID_SET_FILE_POINTER;
+    const off_t whole =
+        distanceHigh ? static_cast<off_t>(*distanceHigh) << 32 | static_cast<DWORD>(distance) : distance;
+    const off_t position = lseek(file->descriptor.Get(), whole, static_cast<int>(origin));
+    if (position < 0) {
+        errno == EINVAL ? Fail(ERROR_NEGATIVE_SEEK) : FailWithErrno();
+        return INVALID_SET_FILE_POINTER;
+    }
+    if (distanceHigh)
+        *distanceHigh = static_cast<LONG>(position >> 32);
+    return static_cast<DWORD>(position);
 }
 
 DWORD GetFileSize(HANDLE handle, DWORD* sizeHigh) {

@@ -1,5 +1,6 @@
 #include "platform/sync/Sync.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/sync/Scheduler.h"
 #include "platform/sync/SharedState.h"
 #include "platform/sync/Waitable.h"
@@ -194,6 +195,11 @@ void BeginThread(Waiter& waiter, const std::shared_ptr<Thread>& thread) {
 
 HANDLE CreateEventW(const void*, BOOL manualReset, BOOL initialState, const wchar_t* name) {
     return Create<Event>(name, {SharedState::Kind::Event, manualReset != FALSE, initialState != FALSE});
+}
+
+HANDLE OpenEventW(DWORD, BOOL, const wchar_t* name) {
+    const Lock lock = LockScheduler();
+    return OpenNamed<Event>(name, {SharedState::Kind::Event}, false);
 }
 
 BOOL SetEvent(HANDLE event) {

@@ -2,8 +2,8 @@
 
 #include "platform/windows/InputHook.h"
 
-/// For a window that comes at a click. Made while that click is handled, it keeps the second half of a double click from
-/// closing the window again. All other input passes.
+/// For a window that comes at a click. Made while that click is handled, it keeps the second half of a double click
+/// from closing the window again. All other input passes.
 class SecondClickGuard {
 public:
     SecondClickGuard();

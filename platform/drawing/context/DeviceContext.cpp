@@ -35,6 +35,16 @@ std::vector<int> Scaled(Dashes dashes, Fineness fineness) {
     return scaled;
 }
 
+/// Scales the distances from the origin by `to` / `from`.
+Point Scaled(Point point, SIZE from, SIZE to) {
+    return {MultiplyDivideDown(point.x, to.cx, from.cx / 2, from.cx).quotient,
+            MultiplyDivideDown(point.y, to.cy, from.cy / 2, from.cy).quotient};
+}
+
+RECT Scaled(const RECT& rect, SIZE from, SIZE to) {
+    return NarrowRect(Scaled(Point{rect.left, rect.top}, from, to), Scaled(Point{rect.right, rect.bottom}, from, to));
+}
+
 /// Whether all lines are level or upright. Such ones need no smoothing.
 bool IsSquare(std::span<const Point> points) {
     const auto isSlanted = [](Point a, Point b) { return a.x != b.x && a.y != b.y; };
@@ -82,15 +92,9 @@ void DeviceContext::UpdateTarget() {
         m_fineness = m_surface ? m_surface->fineness : Fineness();
         m_visible = m_surface ? m_surface->Bounds() : RECT{};
     }
-    if (!state.clip) {
-        m_clip = m_visible;
-        return;
-    }
-    m_clip = *state.clip;
-    m_clip.Offset(m_origin.x, m_origin.y);
-    if (!m_fineness.IsPlain())
-        m_clip = m_clip.InPixels(m_fineness);
-    m_clip.Intersect(m_visible);
+    m_clip = ScaledClip();
+    if (IsScaled() && !m_clip.IsEmpty())
+        m_clip = BeforeExtents(m_clip.Bounds());
 }
 
 Fineness DeviceContext::FinenessOfBitmaps() const {
@@ -117,6 +121,27 @@ bool DeviceContext::CanWait(const Paint& paint) const {
 bool DeviceContext::IsSmooth(std::span<const Point> points, const Paint& paint) const {
     return !m_fineness.IsPlain() && !IsMonochrome() && !paint.pattern && paint.mix == R2_COPYPEN && !IsSquare(points) &&
            FitsCairo(points);
+}
+
+Region DeviceContext::ScaledClip() const {
+    if (!state.clip)
+        return m_visible;
+    Region clip = *state.clip;
+    clip.Offset(m_origin.x, m_origin.y);
+    if (!m_fineness.IsPlain())
+        clip = clip.InPixels(m_fineness);
+    clip.Intersect(m_visible);
+    return clip;
+}
+
+RECT DeviceContext::ToDevice(const RECT& rect) const {
+    const RECT fromOrigin = Shifted(rect, Point{} - Widen(state.windowOrigin));
+    return Shifted(Scaled(fromOrigin, state.windowExtent, state.viewportExtent), Widen(state.viewportOrigin));
+}
+
+RECT DeviceContext::BeforeExtents(const RECT& rect) const {
+    const Point pivot = ToPixels(DeviceOrigin() + Widen(state.viewportOrigin));
+    return Shifted(Scaled(Shifted(rect, Point{} - pivot), state.viewportExtent, state.windowExtent), pivot);
 }
 
 std::span<const Point> DeviceContext::ToSurface(std::span<const POINT> points) {

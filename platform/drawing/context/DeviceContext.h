@@ -58,7 +58,12 @@ struct DrawingState {
     int stretchMode = COLORONCOLOR;
     UINT textAlign = TA_LEFT | TA_TOP;
 
+    int mapMode = MM_TEXT;
+    POINT windowOrigin{};
     POINT viewportOrigin{};
+    SIZE windowExtent{1, 1};
+    SIZE viewportExtent{1, 1};
+
     POINT brushOrigin{};
     POINT position{};
     std::optional<Region> clip; ///< In device pixels.
@@ -99,8 +104,9 @@ struct VectorSheet {
 /// What an HDC stands for. Callers, origins and the state's clip region count in units; ToSurface and ToPixels bring
 /// them to the pixels in which all drawing is done (Fineness.h).
 ///
-/// There are two back ends: our own rasteriser, and cairo (vector/VectorCanvas.h), which draws on sheets, and slanted
-/// and round shapes on fine surfaces.
+/// There are two back ends: our own rasteriser, and cairo (vector/VectorCanvas.h), which draws on sheets, wherever the
+/// extents differ, and slanted and round shapes on fine surfaces. For cairo, "the surface's pixels" are those before
+/// the extents scale them.
 class DeviceContext {
 public:
     /// A memory context.
@@ -113,13 +119,14 @@ public:
     void AttachSheet(std::optional<VectorSheet> sheet, const RECT& visible);
     const std::optional<VectorSheet>& Sheet() const { return m_sheet; }
 
-    bool DrawsVectors() const { return m_sheet.has_value(); }
+    bool IsScaled() const { return state.windowExtent != state.viewportExtent; }
+    bool DrawsVectors() const { return m_sheet || IsScaled(); }
     bool IsMemory() const { return !m_attached; }
     bool IsMonochrome() const { return IsMemory() && state.bitmap.value.kind == Bitmap::Kind::Monochrome; }
 
     /// What the rasteriser draws on. Null while cairo draws, and when there is nothing to draw on; in the latter case
     /// the clip region is empty.
-    Surface* Pixels() const { return Backing().get(); }
+    Surface* Pixels() const { return IsScaled() ? nullptr : Backing().get(); }
 
     /// The pixels behind the context, whoever draws on them.
     const std::shared_ptr<Surface>& Backing() const {
@@ -141,15 +148,18 @@ public:
     const Region& Clip() const { return m_clip; }
     const Region& Visible() const { return m_visible; }
 
-    /// A logical rectangle in device pixels.
-    RECT ToDevice(const RECT& rect) const { return Shifted(rect, Widen(state.viewportOrigin)); }
+    /// The clip region after scaling.
+    Region ScaledClip() const;
 
-    /// To be called after changing the state's bitmap or clip region.
+    /// A logical rectangle in device pixels.
+    RECT ToDevice(const RECT& rect) const;
+
+    /// To be called after changing the state's bitmap, clip region or mapping.
     void UpdateTarget();
 
     /// The surface's units at the device point (0, 0) and at the logical point (0, 0).
     Point DeviceOrigin() const { return Widen(m_origin); }
-    Point Origin() const { return DeviceOrigin() + Widen(state.viewportOrigin); }
+    Point Origin() const { return DeviceOrigin() + Widen(state.viewportOrigin) - Widen(state.windowOrigin); }
 
     /// From the surface's units to its pixels. A point becomes the first pixel of its unit.
     Point ToPixels(Point units) const { return Scaled(units, m_fineness); }
@@ -187,6 +197,7 @@ public:
 
 private:
     Fineness GetFinenessOfStrokes() const { return finenessOfStrokes.IsPlain() ? m_fineness : finenessOfStrokes; }
+    RECT BeforeExtents(const RECT& rect) const;
     void StrokeWide(const Canvas& canvas, std::span<const Point> points, std::span<const int> dashes) const;
 
     void DrawBatch() const;

@@ -18,6 +18,15 @@ Cairo OnPixels(const Surface& surface, const RECT& area) {
     return cairo;
 }
 
+void ScaleByExtents(cairo_t* cairo, const DeviceContext& context) {
+    const DrawingState& state = context.state;
+    const Point pivot = context.ToPixels(context.DeviceOrigin() + Widen(state.viewportOrigin));
+    cairo_translate(cairo, pivot.x, pivot.y);
+    cairo_scale(cairo, static_cast<double>(state.viewportExtent.cx) / state.windowExtent.cx,
+                static_cast<double>(state.viewportExtent.cy) / state.windowExtent.cy);
+    cairo_translate(cairo, -pivot.x, -pivot.y);
+}
+
 } // namespace
 
 CairoSurface WrapPixels(const Surface& surface, const RECT& area) {
@@ -28,12 +37,14 @@ CairoSurface WrapPixels(const Surface& surface, const RECT& area) {
 }
 
 Cairo CreateCairo(const DeviceContext& context) {
-    const Region& clip = context.Clip();
+    const Region clip = context.ScaledClip();
     if (clip.IsEmpty())
         return Cairo(cairo_create(CairoSurface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, 0, 0)).get()));
 
     Cairo cairo = context.Sheet() ? OnSheet(*context.Sheet()) : OnPixels(*context.Backing(), clip.Bounds());
     ClipToRegion(cairo.get(), clip);
+    if (context.IsScaled())
+        ScaleByExtents(cairo.get(), context);
     return cairo;
 }
 

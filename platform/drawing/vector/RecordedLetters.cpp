@@ -54,7 +54,7 @@ void NoteLetters(cairo_t* cairo, std::span<const std::pair<char32_t, cairo_recta
 
 void PlayLetters(const DeviceContext& context, cairo_t* cairo, cairo_surface_t* recording,
                  const std::function<void()>& play) {
-    const Region& clip = context.Clip();
+    const Region clip = context.ScaledClip();
     const Notes* notes = RecordsLetters() && !clip.IsEmpty() ? NotesOn(recording) : nullptr;
     if (!notes || notes->empty())
         return play();

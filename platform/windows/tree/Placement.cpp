@@ -1,5 +1,6 @@
 #include "platform/windows/tree/Placement.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/windows/tree/Focus.h"
 #include "platform/windows/tree/Painting.h"
 
@@ -325,4 +326,15 @@ HWND SetParent(HWND child, HWND parent) {
         RetargetContexts();
     });
     return before;
+}
+
+BOOL ScrollWindow(HWND handle, int dx, int dy) {
+    return RunOnWindowThread(handle, [&] {
+        ChangeWindow(handle, [&](Window& window) {
+            for (Window* child : window.children)
+                OffsetRect(&child->rect, dx, dy);
+            Expose(window);
+        });
+        RetargetContexts();
+    });
 }
