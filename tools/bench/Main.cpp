@@ -1,3 +1,4 @@
+#include "api/host/server/VeskModule.h"
 #include "tools/bench/Benchmark.h"
 
 #include <filesystem>
@@ -9,6 +10,7 @@ int main(int argc, char** argv) {
         return 2;
     }
     try {
+        VeskModule::Instance(); // plug-ins start only where their interfaces are known
         const std::string city = argv[1], dump = std::filesystem::path(city).replace_extension();
         return Bench::Run({city, dump}, {argv + 2, argv + argc}) ? 0 : 1;
     } catch (const std::exception& error) {
