@@ -59,6 +59,9 @@ private:
     static constexpr int kAdvertisingHeading = 1180;
     static constexpr int kInterested = 1209;
 
+    static constexpr const wchar_t* kNoMemberPart = L"no member";
+    static constexpr const wchar_t* kInterestedPart = L"interested";
+
     DialogTemplate GetTemplate() const override {
         const auto text = [](UINT id) { return LoadStringResource(id); };
         return MakePageTemplate(kHeight,
@@ -76,7 +79,9 @@ private:
     }
 
     bool OnInitDialog() override {
-        CheckRadioButton(Handle(), kIsMember, kIsNoMember, kIsMember);
+        CheckRadioButton(Handle(), kIsMember, kIsNoMember,
+                         GetDraft()->Text(kNoMemberPart).empty() ? kIsMember : kIsNoMember);
+        CheckDlgButton(Handle(), kInterested, GetDraft()->Text(kInterestedPart).empty() ? BST_UNCHECKED : BST_CHECKED);
         for (const int id : {kMemberHeading, kAdvertisingHeading})
             SetFont(Item(id), GetVeskPaintManager().GetBoldFont());
         SetUpLink(m_advertisingLink, Item(kAdvertisingLink), [this] { OpenAdvertisingHelp(); });
@@ -87,9 +92,18 @@ private:
 
     std::wstring MakeSender() override {
         return MakeSenderXml(GetDlgItemTextW(Handle(), kName), GetDlgItemTextW(Handle(), kContacts),
-                             IsDlgButtonChecked(Handle(), kIsMember) == BST_CHECKED,
-                             IsDlgButtonChecked(Handle(), kInterested) == BST_CHECKED);
+                             IsChecked(kIsMember), IsChecked(kInterested));
     }
+
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
+            GetDraft()->Keep(IsChecked(kIsNoMember) ? L"1" : L"", kNoMemberPart);
+            GetDraft()->Keep(IsChecked(kInterested) ? L"1" : L"", kInterestedPart);
+        }
+        return FeedbackSendChoiceDlgBase::OnMessage(message, wParam, lParam);
+    }
+
+    bool IsChecked(int id) const { return IsDlgButtonChecked(Handle(), id) == BST_CHECKED; }
 
     void OpenAdvertisingHelp() const {
         if (const auto host = GetHost())

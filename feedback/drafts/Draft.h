@@ -12,6 +12,9 @@ class City;
 
 namespace Feedback {
 
+/// While the user types, the draft follows after so many milliseconds.
+constexpr UINT kSavingInterval = 3000;
+
 /// What the user has changed in one report and not sent yet. It is kept at once, under what the report is about, and
 /// outlives the dialog, the city's window and the program, until the report has been sent or discarded.
 class Draft {

@@ -7,7 +7,6 @@ namespace Feedback {
 namespace {
 
 constexpr UINT_PTR kSavingTimer = 0x4446;
-constexpr UINT kSavingInterval = 3000;
 
 } // namespace
 
