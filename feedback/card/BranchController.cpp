@@ -118,10 +118,11 @@ void Controller<Branch>::RunAction(std::wstring_view element, ControllerActionTy
 
 void Controller<Branch>::Add(std::wstring_view element) {
     if (element.starts_with(kAddHours)) {
-        if (auto hours = EditHours(std::nullopt))
+        if (auto hours = EditHours(std::nullopt, KeepTyped(GetKeeper()->hours)))
             AddHoursItem(std::move(*hours));
     } else if (element.starts_with(kAddPaymentTypes)) {
-        if (auto types = EditPaymentTypes(GetPage().city, std::nullopt, true, true))
+        if (auto types =
+                EditPaymentTypes(GetPage().city, std::nullopt, true, true, KeepTyped(GetKeeper()->payment_types)))
             AddPaymentTypesItem(std::move(*types));
     } else if (auto* group = m_contactGroups->GetFirst(); group && element == kAddFirstPhone) {
         group->AddNewContact(ContactType::Phone);
@@ -142,13 +143,13 @@ void Controller<Branch>::ShowAddMenu() const {
 }
 
 void Controller<Branch>::AddHoursItem(Hours hours) {
-    GetKeeper()->hours = std::make_shared<Keeper<Hours>>(std::move(hours), false);
+    GetKeeper()->hours = MakeAdded(std::move(hours));
     m_hours = std::make_shared<Controller<Hours>>(SharePage(), GetKeeper()->hours, *this);
     OnContentChanged();
 }
 
 void Controller<Branch>::AddPaymentTypesItem(PaymentTypes types) {
-    GetKeeper()->payment_types = std::make_shared<Keeper<PaymentTypes>>(std::move(types), false);
+    GetKeeper()->payment_types = MakeAdded(std::move(types));
     m_paymentTypes = std::make_shared<Controller<PaymentTypes>>(SharePage(), GetKeeper()->payment_types, *this);
     OnContentChanged();
 }
@@ -171,7 +172,7 @@ void Controller<Branch>::OnContentChanged() const {
 }
 
 std::optional<Branch> Controller<Branch>::RunEditor(bool expanded) const {
-    return EditBranch(GetPage().context, Value(), IsAdded(), expanded);
+    return EditBranch(GetPage().context, Value(), IsAdded(), expanded, KeepTyped());
 }
 
 void Controller<Branch>::Remove() {

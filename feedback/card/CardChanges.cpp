@@ -4,16 +4,24 @@
 #include "feedback/card/RecordFields.h"
 #include "feedback/drafts/PackedText.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Feedback {
 namespace {
 
-/// Begins the text. One without it holds the whole card, which is read alike.
+/// Begins an older text, which lacks the branches that the user has left as they were. All are read alike.
 constexpr std::wstring_view kOnlyChanges = L"changes ";
 
-/// Goes once through the changed items of a card with all that they lie in, and writes them into the text or reads them
-/// from there.
+/// Branches and their phones are kept unchanged too: by them the changed ones are found in the next issue.
+template <class T>
+bool IsKept(const Keeper<T>& item) {
+    if constexpr (std::is_same_v<T, Contact>)
+        return IsPhone(item.value) || HasChanges(item);
+    return std::is_same_v<T, Branch> || std::is_same_v<T, ContactGroup> || HasChanges(item);
+}
+
+/// Goes once through the items of a card that are kept, and writes them into the text or reads them from there.
 class ChangesArchive {
 public:
     ChangesArchive() = default;
@@ -79,15 +87,14 @@ private:
 
     template <class T>
     void Items(KeeperList<T>& list) {
-        KeeperList<T> changed = list;
-        std::erase_if(changed, [](const auto& item) { return !HasChanges(*item); });
-        std::size_t size = changed.size();
+        const bool isReading = m_text.IsReading();
+        std::size_t size = std::ranges::count_if(list, [](const auto& item) { return IsKept(*item); });
         m_text.Size(size);
-        changed.resize(size);
-        for (auto& item : changed)
-            Item(item);
-        if (m_text.IsReading())
-            list = std::move(changed);
+        if (isReading)
+            list.resize(size);
+        for (auto& item : list)
+            if (isReading || IsKept(*item))
+                Item(item);
     }
 
     PackedText m_text;
@@ -113,12 +120,12 @@ std::wstring PackChanges(const Keeper<Organization>& card) {
     ChangesArchive archive;
     auto copy = std::make_shared<Keeper<Organization>>(card);
     archive.Item(copy);
-    return std::wstring(kOnlyChanges) + archive.Text().Text();
+    return archive.Text().Text();
 }
 
 void LayOver(const std::wstring& text, Keeper<Organization>& card, const RubricFinder& findRubric) {
     if (const auto changes = Unpack(text))
-        LayOver(*changes, card, findRubric);
+        LayOver(*changes, card, findRubric, !text.starts_with(kOnlyChanges));
 }
 
 } // namespace Feedback

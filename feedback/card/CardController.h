@@ -73,6 +73,18 @@ protected:
     const std::shared_ptr<CardPage>& SharePage() const { return m_page; }
     void NotifyChanged() const;
 
+    /// For the editor of a new item, which the user may add to that list or pointer. The draft has what he is typing as
+    /// if he had confirmed it, should the program end before.
+    auto KeepTyped(auto& place) const {
+        return [this, &place](const auto* typed) {
+            const auto before = place;
+            if (typed)
+                Put(MakeAdded(*typed), place);
+            NotifyChanged();
+            place = before;
+        };
+    }
+
     std::wstring Id(std::wstring_view element) const { return m_elementId + std::wstring(element); }
     void ModifyHTML(std::wstring_view element, VeskCore::HTMLModificationType type, const std::wstring& html) const;
 
@@ -83,6 +95,15 @@ protected:
     void ShowPopupMenu(std::wstring_view element, const MenuCommands& commands) const;
 
 private:
+    template <class T>
+    static void Put(KeeperPtr<T> item, KeeperPtr<T>& place) {
+        place = std::move(item);
+    }
+    template <class T>
+    static void Put(KeeperPtr<T> item, KeeperList<T>& place) {
+        place.push_back(std::move(item));
+    }
+
     std::shared_ptr<CardPage> m_page;
     std::wstring m_elementId;
 };
@@ -144,6 +165,19 @@ protected:
     const T& Value() const { return m_keeper->value; }
     ChangeState State() const { return m_keeper->state; }
     bool IsAdded() const { return State() == ChangeState::Added; }
+
+    using CardController::KeepTyped;
+    /// The same for the item's own editor.
+    auto KeepTyped() const {
+        return [this](const T* typed) {
+            const Keeper<T> before = *m_keeper;
+            if (typed)
+                m_keeper->Set(*typed);
+            NotifyChanged();
+            m_keeper->Take(before);
+        };
+    }
+
     /// Under an item whose value in the directory has changed since the user has corrected it.
     std::wstring MakeNewsIfOvertaken(std::wstring_view owner, std::wstring (*makeHtml)(const T& value)) const {
         return m_keeper->IsOvertaken() ? MakeNews(owner, makeHtml(m_keeper->old_value)) : std::wstring();

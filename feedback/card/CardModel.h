@@ -70,6 +70,10 @@ struct Contact {
     bool operator==(const Contact&) const = default;
 };
 
+inline bool IsPhone(const Contact& contact) {
+    return contact.type == ContactType::Phone || contact.type == ContactType::Fax;
+}
+
 struct Hours {
     std::wstring comment;
     std::wstring schedule; ///< XML, as the directory has it
@@ -114,6 +118,13 @@ struct KeeperBase {
         Revert();
         state = ChangeState::Deleted;
         return true;
+    }
+
+    /// What another keeper of this item has.
+    void Take(const KeeperBase& other) {
+        state = other.state;
+        value = other.value;
+        seen_value = other.seen_value;
     }
 
     /// Whether the city has another value by now than the one that the user has corrected.
@@ -183,6 +194,15 @@ struct Keeper<Organization> : KeeperBase<Organization> {
 
 KeeperPtr<Organization> MakeOrganization(Organization value, bool existing);
 KeeperPtr<Branch> MakeBranch(Branch value, bool existing);
+
+/// One that the user adds.
+template <class T>
+KeeperPtr<T> MakeAdded(T value) {
+    if constexpr (std::is_same_v<T, Branch>)
+        return MakeBranch(std::move(value), false);
+    else
+        return std::make_shared<Keeper<T>>(std::move(value), false);
+}
 
 /// Calls `visit` with each item directly below this one.
 template <class T>

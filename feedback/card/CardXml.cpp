@@ -57,8 +57,7 @@ std::wstring WriteContactXml(const Keeper<Contact>& contact) {
                                          TextElement(L"additional", old.additional) +
                                          MakeElement(L"type", ContactTypeWord(old.type)));
     }
-    const bool isPhone = type == ContactType::Phone || type == ContactType::Fax;
-    return WriteChangeStatus(isPhone ? L"phone" : L"eaddr", contact.state, content);
+    return WriteChangeStatus(IsPhone(contact.value) ? L"phone" : L"eaddr", contact.state, content);
 }
 
 std::wstring WriteContactGroupXml(const Keeper<ContactGroup>& group) {

@@ -48,12 +48,11 @@ std::wstring MakeValueSpan(const Contact& contact) {
 }
 
 std::wstring MakeContactText(const Contact& contact) {
-    const bool isPhone = contact.type == ContactType::Phone || contact.type == ContactType::Fax;
     std::wstring text = MakeValueSpan(contact);
-    if (isPhone && !contact.additional.empty())
+    if (IsPhone(contact) && !contact.additional.empty())
         text += L", " + LoadStringResource(EngineText::kPhoneExtension) + L"&nbsp;" + XmlEscape(contact.additional);
     if (!contact.description.empty())
-        text += (isPhone ? L"&nbsp;&mdash; " : L", ") + XmlEscape(contact.description);
+        text += (IsPhone(contact) ? L"&nbsp;&mdash; " : L", ") + XmlEscape(contact.description);
     return text;
 }
 
@@ -76,7 +75,7 @@ std::wstring Controller<Contact>::MakeHtml() const {
 }
 
 std::optional<Contact> Controller<Contact>::RunEditor(bool expanded) const {
-    return EditExistingContact(Value(), IsAdded(), expanded);
+    return EditExistingContact(Value(), IsAdded(), expanded, KeepTyped());
 }
 
 void Controller<Contact>::Remove() {
@@ -138,13 +137,13 @@ void Controller<ContactGroup>::RunAction(std::wstring_view element, ControllerAc
 }
 
 void Controller<ContactGroup>::AddNewContact(ContactType type) {
-    if (auto contact = AddContact(type))
+    if (auto contact = AddContact(type, KeepTyped(GetKeeper()->contacts)))
         AddContactItem(std::move(*contact));
 }
 
 void Controller<ContactGroup>::AddContactItem(Contact contact) {
     auto& keepers = GetKeeper()->contacts;
-    keepers.push_back(std::make_shared<Keeper<Contact>>(std::move(contact), false));
+    keepers.push_back(MakeAdded(std::move(contact)));
     m_contacts.push_back(std::make_shared<Controller<Contact>>(SharePage(), keepers.back(), *this));
     m_groups.OnContentChanged();
 }
@@ -160,7 +159,7 @@ void Controller<ContactGroup>::CollectAddCommands(MenuCommands& commands) const 
 }
 
 std::optional<ContactGroup> Controller<ContactGroup>::RunEditor(bool expanded) const {
-    return EditContactGroup(Value(), IsAdded(), expanded);
+    return EditContactGroup(Value(), IsAdded(), expanded, KeepTyped());
 }
 
 void Controller<ContactGroup>::Remove() {
@@ -188,13 +187,13 @@ std::wstring Controller<ContactGroups>::MakeHtml() const {
 void Controller<ContactGroups>::RunAction(std::wstring_view, ControllerActionType action) {
     if (action != ControllerActionType::Add)
         return;
-    if (auto group = EditContactGroup(std::nullopt, true, true))
+    if (auto group = EditContactGroup(std::nullopt, true, true, KeepTyped(m_keeper->items)))
         AddContactGroup(std::move(*group));
 }
 
 void Controller<ContactGroups>::AddContactGroup(ContactGroup group) {
     auto& keepers = m_keeper->items;
-    keepers.push_back(std::make_shared<Keeper<ContactGroup>>(std::move(group), false));
+    keepers.push_back(MakeAdded(std::move(group)));
     m_groups.push_back(std::make_shared<Controller<ContactGroup>>(SharePage(), keepers.back(), *this, false));
     OnContentChanged();
 }

@@ -53,7 +53,7 @@ void Controller<Branches>::RenderAddBranch() const {
 void Controller<Branches>::RunAction(std::wstring_view, ControllerActionType action) {
     if (action != ControllerActionType::Add)
         return;
-    if (auto branch = EditBranch(GetPage().context, std::nullopt, true, true))
+    if (auto branch = EditBranch(GetPage().context, std::nullopt, true, true, KeepTyped(m_keeper->items)))
         AddBranchItem(std::move(*branch));
 }
 
@@ -124,7 +124,7 @@ bool Controller<Organization>::CanSend() const {
 }
 
 std::optional<Organization> Controller<Organization>::RunEditor(bool expanded) const {
-    return EditOrganization(Value(), IsAdded(), expanded);
+    return EditOrganization(Value(), IsAdded(), expanded, KeepTyped());
 }
 
 } // namespace Feedback

@@ -110,7 +110,7 @@ void RubricsController::AddRubric() {
     for (const auto& rubric : m_keepers)
         listed.push_back(rubric->value);
     if (auto chosen = PickRubric(GetPage().context, listed)) {
-        AddRubricItem(std::make_shared<Keeper<OrganizationRubric>>(std::move(*chosen), false));
+        AddRubricItem(MakeAdded(std::move(*chosen)));
         Render();
     }
 }
@@ -145,8 +145,18 @@ void RubricListController::RunEditor() {
     dialog.SetActionCallback([list](const std::wstring& elementId, ControllerActionType action) {
         RunCardAction(*list, elementId, action);
     });
+    dialog.SetTypingCallback([&](const std::wstring& description) {
+        const Keeper<OrganizationRubrics> before = *m_keeper;
+        m_keeper->items = list->GetRubrics();
+        m_keeper->Set({description});
+        NotifyChanged();
+        m_keeper->items = before.items;
+        m_keeper->Take(before);
+    });
     if (dialog.Run())
         Update(list->GetRubrics(), dialog.GetDescription());
+    else
+        NotifyChanged();
 }
 
 void RubricListController::Update(KeeperList<OrganizationRubric> rubrics, std::wstring description) {

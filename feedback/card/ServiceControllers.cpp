@@ -64,7 +64,7 @@ std::wstring Controller<Hours>::MakeContent() const {
 }
 
 std::optional<Hours> Controller<Hours>::RunEditor(bool) const {
-    return EditHours(Value());
+    return EditHours(Value(), KeepTyped());
 }
 
 void Controller<Hours>::Remove() {
@@ -97,7 +97,7 @@ void Controller<PaymentTypes>::Update(PaymentTypes value) {
 }
 
 std::optional<PaymentTypes> Controller<PaymentTypes>::RunEditor(bool expanded) const {
-    return EditPaymentTypes(GetPage().city, Value(), IsAdded(), expanded);
+    return EditPaymentTypes(GetPage().city, Value(), IsAdded(), expanded, KeepTyped());
 }
 
 void Controller<PaymentTypes>::Remove() {

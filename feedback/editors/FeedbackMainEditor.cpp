@@ -4,6 +4,7 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
+#include "feedback/drafts/Draft.h"
 #include "feedback/editors/AskToSave.h"
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
@@ -18,6 +19,8 @@ namespace {
 constexpr int kIcon = 1153;
 constexpr int kComment = 1154;
 constexpr int kLink = 1155;
+
+constexpr UINT_PTR kTypingTimer = 1;
 
 // In dialog units
 constexpr int kFieldsTop = 43;
@@ -93,6 +96,7 @@ bool FeedbackMainEditor::OnInitDialog() {
         ShowFields(m_params.expanded);
     }
     UpdateOkState();
+    SetTimer(Handle(), kTypingTimer, kSavingInterval, nullptr);
 
     if (!m_params.expanded)
         SetFocus(Item(kComment));
@@ -139,6 +143,10 @@ INT_PTR FeedbackMainEditor::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
         AskToClose();
         return TRUE;
     }
+    if (message == WM_TIMER && wParam == kTypingTimer) {
+        TellWhatIsTyped();
+        return TRUE;
+    }
     if (message == WM_DESTROY) {
         if (!m_answered)
             TakeOver();
@@ -168,6 +176,12 @@ void FeedbackMainEditor::AskToClose() {
         OnOK();
     else if (answer == IDNO && Handle())
         OnCancel();
+}
+
+void FeedbackMainEditor::TellWhatIsTyped() {
+    TakeOver();
+    m_params.onTyped();
+    m_changed = false;
 }
 
 void FeedbackMainEditor::TakeOver() {

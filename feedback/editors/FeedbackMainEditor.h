@@ -2,6 +2,7 @@
 
 #include "core/dialogs/ModalDialog.h"
 
+#include <functional>
 #include <memory>
 
 namespace VeskUtil {
@@ -38,6 +39,8 @@ struct EditorParams {
     int icon = 0;
     std::wstring okText = {}; ///< empty for "OK"
     bool expanded = false;    ///< shows the fields at once
+    /// Called every few seconds, when the item has what could be confirmed now. It gives the item back as it was.
+    std::function<void()> onTyped = {};
 };
 
 /// The dialog for one item of a card: a comment for the operator, and behind a link the item's own fields.
@@ -61,6 +64,7 @@ private:
     int GetButtonTop() const;
     void AskToClose();
     void TakeOver();
+    void TellWhatIsTyped();
     void UpdateOkState();
     void ShowFields(bool shown);
     void Expand();

@@ -31,9 +31,26 @@ std::wstring CommentHint(bool addedByUser) {
 
 /// The fields edit the same item.
 template <class T>
-std::optional<T> Run(T& item, EditorParams params, std::unique_ptr<FeedbackSubDialogBase> fields) {
+std::optional<T> Run(T& item, EditorParams params, std::unique_ptr<FeedbackSubDialogBase> fields,
+                     const OnTyped<T>& onTyped) {
+    const T before = item;
+    T told = item;
+    const auto tell = [&](const T& typed) {
+        if (typed == told)
+            return;
+        told = typed;
+        if (onTyped)
+            onTyped(typed == before ? nullptr : &typed);
+    };
+    params.onTyped = [&] {
+        tell(item);
+        item = before;
+    };
     FeedbackMainEditor editor(std::move(params), item.comment, std::move(fields));
-    return editor.Run() ? std::optional(std::move(item)) : std::nullopt;
+    if (editor.Run())
+        return std::move(item);
+    tell(before);
+    return std::nullopt;
 }
 
 std::unique_ptr<FeedbackSubDialogBase> MakeNameField(std::wstring hint, std::wstring& name) {
@@ -77,7 +94,7 @@ constexpr ContactTexts kContactTexts[] = {
 };
 
 std::unique_ptr<FeedbackSubDialogBase> MakeContactFields(const ContactTexts& texts, Contact& contact) {
-    if (contact.type == ContactType::Phone || contact.type == ContactType::Fax)
+    if (IsPhone(contact))
         return std::make_unique<SubDialogPhone>(contact);
     return std::make_unique<EditBoxesSubDialog>(std::vector<EditBoxesSubDialog::EditBox>{
         {LoadStringResource(texts.label), LoadStringResource(texts.hint), &contact.value, 0},
@@ -85,7 +102,8 @@ std::unique_ptr<FeedbackSubDialogBase> MakeContactFields(const ContactTexts& tex
          &contact.description, 1}});
 }
 
-std::optional<Contact> EditContact(Contact contact, bool isNew, bool addedByUser, bool expanded) {
+std::optional<Contact> EditContact(Contact contact, bool isNew, bool addedByUser, bool expanded,
+                                   const OnTyped<Contact>& onTyped) {
     const ContactTexts& texts = kContactTexts[static_cast<std::size_t>(contact.type)];
     return Run(contact,
                {.title = MakeEditorTitle(texts.face.title, contact.value),
@@ -93,33 +111,35 @@ std::optional<Contact> EditContact(Contact contact, bool isNew, bool addedByUser
                 .icon = texts.face.icon,
                 .okText = isNew ? LoadStringResource(FeedbackCardText::kAdd) : std::wstring(),
                 .expanded = expanded},
-               MakeContactFields(texts, contact));
+               MakeContactFields(texts, contact), onTyped);
 }
 
 } // namespace
 
-std::optional<Organization> EditOrganization(const Organization& item, bool addedByUser, bool expanded) {
+std::optional<Organization> EditOrganization(const Organization& item, bool addedByUser, bool expanded,
+                                             const OnTyped<Organization>& onTyped) {
     Organization copy = item;
     return Run(copy,
                {.title = MakeEditorTitle(kOrganization.title, item.caption),
                 .hint = CommentHint(addedByUser),
                 .icon = kOrganization.icon,
                 .expanded = expanded},
-               MakeNameField(L"Название компании", copy.caption));
+               MakeNameField(L"Название компании", copy.caption), onTyped);
 }
 
 std::optional<Branch> EditBranch(BaseViewThreadContext& context, const std::optional<Branch>& item, bool addedByUser,
-                                 bool expanded) {
+                                 bool expanded, const OnTyped<Branch>& onTyped) {
     Branch copy = item.value_or(Branch());
     return Run(copy,
                {.title = MakeEditorTitle(kBranch.title, copy.address),
                 .hint = CommentHint(addedByUser || !item),
                 .icon = kBranch.icon,
                 .expanded = expanded},
-               std::make_unique<SubDialogBranch>(context, copy));
+               std::make_unique<SubDialogBranch>(context, copy), onTyped);
 }
 
-std::optional<ContactGroup> EditContactGroup(const std::optional<ContactGroup>& item, bool addedByUser, bool expanded) {
+std::optional<ContactGroup> EditContactGroup(const std::optional<ContactGroup>& item, bool addedByUser, bool expanded,
+                                             const OnTyped<ContactGroup>& onTyped) {
     ContactGroup copy = item.value_or(ContactGroup());
     return Run(copy,
                {.title = MakeEditorTitle(kContactGroup.title, copy.caption),
@@ -127,21 +147,21 @@ std::optional<ContactGroup> EditContactGroup(const std::optional<ContactGroup>& 
                 .icon = kContactGroup.icon,
                 .okText = item ? std::wstring() : LoadStringResource(FeedbackCardText::kAdd),
                 .expanded = expanded},
-               MakeNameField(LoadStringResource(FeedbackEditorText::kGroupNameHint), copy.caption));
+               MakeNameField(LoadStringResource(FeedbackEditorText::kGroupNameHint), copy.caption), onTyped);
 }
 
-std::optional<Hours> EditHours(const std::optional<Hours>& item) {
+std::optional<Hours> EditHours(const std::optional<Hours>& item, const OnTyped<Hours>& onTyped) {
     Hours copy = item.value_or(Hours());
     return Run(
         copy,
         {.title = MakeEditorTitle(kHours.title),
          .hint = LoadStringResource(item ? FeedbackEditorText::kDescribeError : FeedbackEditorText::kNewHoursHint),
          .icon = kHours.icon},
-        nullptr);
+        nullptr, onTyped);
 }
 
 std::optional<PaymentTypes> EditPaymentTypes(City& city, const std::optional<PaymentTypes>& item, bool addedByUser,
-                                             bool expanded) {
+                                             bool expanded, const OnTyped<PaymentTypes>& onTyped) {
     PaymentTypeList types = MakePaymentTypeList(city);
     if (types.empty())
         return std::nullopt;
@@ -153,15 +173,16 @@ std::optional<PaymentTypes> EditPaymentTypes(City& city, const std::optional<Pay
                                            : CommentHint(addedByUser),
                 .icon = kPaymentTypes.icon,
                 .expanded = expanded},
-               std::make_unique<SubDialogPayment>(copy, std::move(types)));
+               std::make_unique<SubDialogPayment>(copy, std::move(types)), onTyped);
 }
 
-std::optional<Contact> EditExistingContact(const Contact& contact, bool addedByUser, bool expanded) {
-    return EditContact(contact, false, addedByUser, expanded);
+std::optional<Contact> EditExistingContact(const Contact& contact, bool addedByUser, bool expanded,
+                                           const OnTyped<Contact>& onTyped) {
+    return EditContact(contact, false, addedByUser, expanded, onTyped);
 }
 
-std::optional<Contact> AddContact(ContactType type) {
-    return EditContact({.type = type}, true, true, true);
+std::optional<Contact> AddContact(ContactType type, const OnTyped<Contact>& onTyped) {
+    return EditContact({.type = type}, true, true, true, onTyped);
 }
 
 } // namespace Feedback

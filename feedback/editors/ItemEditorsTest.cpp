@@ -3,6 +3,7 @@
 #include "api/idl/HtmlView.h"
 #include "api/util/ApiCall.h"
 #include "core/drawing/WindowPainting.h"
+#include "feedback/drafts/Draft.h"
 #include "feedback/editors/RubricsEditDlg.h"
 #include "feedback/editors/SubDialogPayment.h"
 #include "feedback/testing/TownThread.h"
@@ -137,6 +138,16 @@ TEST_F(ItemEditorsTest, ReturnsAnItemOnlyWhenItHasChanged) {
     Type(kComment, L"нет такого");
     Click(IDCANCEL);
     EXPECT_EQ(cancelled, std::nullopt);
+}
+
+TEST_F(ItemEditorsTest, TellsWhatIsTypedOnceAndWhenItIsCancelled) {
+    std::vector<std::wstring> told;
+    Start([&] { EditHours({}, [&](const Hours* typed) { told.push_back(typed ? typed->comment : L"(nothing)"); }); });
+    drive.Advance(2 * kSavingInterval);
+    Type(kComment, L"до 22");
+    drive.Advance(2 * kSavingInterval);
+    Click(IDCANCEL);
+    EXPECT_THAT(told, ElementsAre(L"до 22", L"(nothing)"));
 }
 
 TEST_F(ItemEditorsTest, WhatIsTypedAtOnceBecomesTheComment) {

@@ -6,6 +6,7 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
+#include "feedback/drafts/Draft.h"
 #include "feedback/editors/AskToSave.h"
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
@@ -20,6 +21,8 @@ constexpr int kDescription = 1234;
 constexpr int kFrame = 1186;
 
 constexpr int kPicture = 978;
+
+constexpr UINT_PTR kTypingTimer = 1;
 
 } // namespace
 
@@ -65,6 +68,8 @@ bool RubricsEditDlg::OnInitDialog() {
     Tell(m_view.As<IWindowedControl>(), &IWindowedControl::CreateControlWindow, Handle(), place, &view);
     SetWindowPos(view, Item(kDescription), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     SetFocus(view);
+    if (m_onTyped)
+        SetTimer(Handle(), kTypingTimer, kSavingInterval, nullptr);
     return false;
 }
 
@@ -72,6 +77,10 @@ INT_PTR RubricsEditDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     // Escape and the close box, but not the button
     if (message == WM_COMMAND && LOWORD(wParam) == IDCANCEL && !lParam) {
         AskToClose();
+        return TRUE;
+    }
+    if (message == WM_TIMER && wParam == kTypingTimer) {
+        m_onTyped(GetTypedText());
         return TRUE;
     }
     if (message == WM_DESTROY && !m_isCancelled)

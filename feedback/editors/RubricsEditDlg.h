@@ -15,6 +15,11 @@ public:
     /// Takes the clicks on the view's elements.
     void SetActionCallback(HTMLActionCallback::RunAction callback);
 
+    /// Gets the description every few seconds as it has been typed so far.
+    void SetTypingCallback(std::function<void(const std::wstring& description)> callback) {
+        m_onTyped = std::move(callback);
+    }
+
     /// False when the user has cancelled. One that is closed with the city takes over what has been typed.
     bool Run();
     /// After that, what the user has left there.
@@ -32,6 +37,7 @@ private:
     BaseViewThreadContext& m_context;
     ComPtr<VeskCore::IVeskHTMLViewControl> m_view;
     std::unique_ptr<HTMLActionCallback> m_clicks;
+    std::function<void(const std::wstring&)> m_onTyped;
     std::wstring m_description;
     bool m_isListTouched = false;
     bool m_isCancelled = false;
