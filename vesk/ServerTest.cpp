@@ -1,5 +1,6 @@
 #include "core/registry/RegistryRead.h"
 #include "platform/text/CodePages.h"
+#include "testing/Eventually.h"
 #include "testing/SessionBus.h"
 #include "testing/TestFiles.h"
 #include "vesk/testing/Process.h"
@@ -34,8 +35,13 @@ Words FirstRow(const std::string& table) {
 class Server : public testing::Test {
 protected:
     void SetUp() override {
+        // The last test's program may still be saving its own.
         for (const char* settings : {".config", ".machine", ".local"})
-            fs::remove_all(home / settings);
+            ASSERT_TRUE(Testing::Eventually([&] {
+                std::error_code failure;
+                fs::remove_all(home / settings, failure);
+                return !failure;
+            }));
         ASSERT_TRUE(Succeeds({program, "-RegServer"}));
     }
 

@@ -2,12 +2,15 @@
 
 #include "platform/files/Paths.h"
 #include "platform/programs/Libraries.h"
+#include "platform/programs/SpawnProgram.h"
 #include "platform/sync/Sync.h"
 #include "platform/system/Errors.h"
 #include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
+#include <csignal>
 #include <cstdlib>
+#include <future>
 #include <gmock/gmock.h>
 #include <set>
 #include <sstream>
@@ -46,6 +49,16 @@ TEST(Programs, AStartedProgramIsSignalledAtItsEnd) {
     EXPECT_FALSE(
         CreateProcessW(nullptr, missing.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
     EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
+}
+
+TEST(Programs, AStartedProgramEndsWhenItsReaderHasGone) {
+    const fs::path program = Testing::WriteScratchFile("write", "#!/bin/sh\nkill -PIPE $$\n");
+    fs::permissions(program, fs::perms::owner_all);
+    const auto before = signal(SIGPIPE, SIG_IGN);
+    std::promise<int> exitCode;
+    ASSERT_NE(SpawnProgram({program}, [&](int code) { exitCode.set_value(code); }), 0);
+    EXPECT_EQ(exitCode.get_future().get(), -1);
+    signal(SIGPIPE, before);
 }
 
 TEST(Programs, AStartedProgramGetsTheDesktopsEnvironment) {

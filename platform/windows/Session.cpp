@@ -11,15 +11,34 @@
 
 namespace {
 
+constexpr int kSignals[] = {SIGTERM, SIGINT, SIGHUP};
+/// One end may be told of twice, as that of a terminal by the shell and by the system, and users press Ctrl+C again.
+constexpr std::chrono::seconds kTimeToEnd{30};
+
 std::atomic<bool> ending;
 
 /// A signal handler may not take the windows' lock, so it only wakes a thread.
 sem_t signalled;
 
+/// What was ignored when the program started, as by nohup, stays so.
+void HandleUnlessIgnored(int signal, void (*handler)(int)) {
+    struct sigaction action {};
+    sigaction(signal, nullptr, &action);
+    if (action.sa_handler == SIG_IGN)
+        return;
+    action = {};
+    action.sa_handler = handler;
+    action.sa_flags = SA_RESTART;
+    sigaction(signal, &action, nullptr);
+}
+
 void EndSessionWhenSignalled() {
     while (sem_wait(&signalled) != 0) {
     }
     EndSession();
+    std::this_thread::sleep_for(kTimeToEnd);
+    for (const int signal : kSignals)
+        HandleUnlessIgnored(signal, SIG_DFL);
 }
 
 } // namespace
@@ -30,10 +49,9 @@ void WatchForSessionEnd() {
         sem_init(&signalled, 0, 0);
         std::thread(EndSessionWhenSignalled).detach();
 
-        struct sigaction action {};
-        action.sa_handler = [](int) { sem_post(&signalled); };
-        action.sa_flags = SA_RESTART | SA_RESETHAND;
-        sigaction(SIGTERM, &action, nullptr);
+        for (const int signal : kSignals)
+            HandleUnlessIgnored(signal, [](int) { sem_post(&signalled); });
+        std::signal(SIGPIPE, SIG_IGN); // to write to a reader that has gone only fails
     });
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
-// The end of the user's session, which the system announces with SIGTERM. It cannot be refused.
+// The end of the user's session, which the system announces with SIGTERM, and that of the program's terminal, with
+// SIGINT or SIGHUP. It cannot be refused.
 
-/// From now on the first SIGTERM calls EndSession instead of ending the process; a second one ends it at once.
+/// From now on the first of these signals calls EndSession instead of ending the process; one that comes half a minute
+/// later ends it at once. Those ignored until now stay so. Nor does SIGPIPE end the process.
 void WatchForSessionEnd();
 
 /// Posts WM_ENDSESSION to every top-level window. From any thread.
