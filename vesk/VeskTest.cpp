@@ -3,6 +3,7 @@
 #include "core/registry/SettingsKeys.h"
 #include "map/ui/testing/MapCities.h"
 #include "platform/sync/Sync.h"
+#include "testing/OutputOf.h"
 #include "testing/SessionBus.h"
 #include "testing/VirtualDisplay.h"
 #include "vesk/testing/Process.h"
@@ -104,6 +105,15 @@ TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {
         program.Signal(SIGTERM);
         EXPECT_EQ(program.Wait(), 0);
     }
+}
+
+TEST_F(Vesk, WritesToNoFileThroughMemoryWhereAFullDiskWouldEndIt) {
+    UseNewDisplay();
+    const Process& program = Start({WriteCity("city.jqdat")});
+    ASSERT_TRUE(Runs(program));
+    EXPECT_EQ(Testing::OutputOf("grep 'rw-s.* " + Testing::ScratchFolder().native() + "' /proc/" +
+                                std::to_string(program.Id()) + "/maps"),
+              "");
 }
 
 TEST_F(Vesk, SaysWhenItCanShowNothingAndEnds) {

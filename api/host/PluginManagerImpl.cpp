@@ -110,7 +110,7 @@ std::shared_ptr<PluginShell> PluginManagerImpl::CreateShell(const std::shared_pt
     }
 
     loading.Enter(*description);
-    const auto shell = PluginShell::Load(description, loading.ThreadsOf(*description));
+    const auto shell = PluginShell::Load(description, loading.CounterFor(*description));
     m_context.GetUiElementsCounter().Count(StatisticsIdOf(*description));
     return shell;
 }

@@ -96,9 +96,9 @@ protected:
     }
 
     std::vector<std::string> thrown;
-    std::shared_ptr<char> threads = std::make_shared<char>();
-    std::shared_ptr<Platform::Guest> guest =
-        std::make_shared<Platform::Guest>([this](std::string_view member) { thrown.emplace_back(member); }, threads);
+    int threads = 0;
+    std::shared_ptr<Platform::Guest> guest = std::make_shared<Platform::Guest>(
+        [this](std::string_view member) { thrown.emplace_back(member); }, [this](int change) { threads += change; });
     ComPtr<Shelf> shelf = MakeObject<Shelf>();
     ComPtr<Visitor> visitor;
     ComPtr<IControlSet> seen;
@@ -146,24 +146,24 @@ TEST_F(Guests, AreOnlyCalledThroughDescribedInterfaces) {
 }
 
 TEST_F(Guests, TheirRunningThreadsAreCounted) {
-    const auto others = std::make_shared<char>();
-    const auto other = std::make_shared<Platform::Guest>(nullptr, others);
+    int others = 0;
+    const auto other = std::make_shared<Platform::Guest>(nullptr, [&](int change) { others += change; });
     const auto otherVisitor = MakeObject<Visitor>();
     const auto otherSeen = other->ForProgram(otherVisitor.As<IUnknown>()).As<IControlSet>();
 
     // One calls the other through the program: only the innermost counts.
     visitor->onRemove = [&] {
-        EXPECT_EQ(*threads, 1);
+        EXPECT_EQ(threads, 1);
         otherSeen->RemoveControl(nullptr);
-        EXPECT_EQ(*threads, 1);
+        EXPECT_EQ(threads, 1);
     };
     otherVisitor->onRemove = [&] {
-        EXPECT_EQ(*threads, 0);
-        EXPECT_EQ(*others, 1);
+        EXPECT_EQ(threads, 0);
+        EXPECT_EQ(others, 1);
     };
     seen->RemoveControl(nullptr);
-    EXPECT_EQ(*threads, 0);
-    EXPECT_EQ(*others, 0);
+    EXPECT_EQ(threads, 0);
+    EXPECT_EQ(others, 0);
 }
 
 TEST_F(Guests, WhatTheirWindowsThrowGoesNoFurther) {

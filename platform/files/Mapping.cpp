@@ -5,7 +5,6 @@
 #include <atomic>
 #include <cerrno>
 #include <csignal>
-#include <fcntl.h>
 #include <mutex>
 #include <sys/mman.h>
 #include <sys/stat.h>
@@ -148,12 +147,4 @@ bool Platform::IsViewReadable(const void* address) {
 void Platform::BlankView(const void* address) {
     if (View* view = ViewAt(address))
         Blank(*view);
-}
-
-std::shared_ptr<char> Platform::MapForNotes(const std::filesystem::path& file, std::size_t size) {
-    const Descriptor descriptor(open(file.c_str(), O_RDWR | O_CLOEXEC));
-    void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, descriptor.Get(), 0);
-    if (memory == MAP_FAILED)
-        return nullptr;
-    return {static_cast<char*>(memory), [size](char* address) { munmap(address, size); }};
 }

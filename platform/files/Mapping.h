@@ -2,9 +2,6 @@
 
 #include "platform/files/Files.h"
 
-#include <filesystem>
-#include <memory>
-
 constexpr DWORD PAGE_READONLY = 2;
 constexpr DWORD FILE_MAP_READ = 4;
 
@@ -28,9 +25,5 @@ bool IsViewReadable(const void* address);
 
 /// Puts zeroes in place of the file, for when its bytes are no longer those that were looked at before.
 void BlankView(const void* address);
-
-/// The beginning of a file as memory: what is written there stays in the file, however the process ends. The file must
-/// be that long. Null on failure.
-std::shared_ptr<char> MapForNotes(const std::filesystem::path& file, std::size_t size);
 
 } // namespace Platform

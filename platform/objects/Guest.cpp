@@ -253,8 +253,8 @@ HRESULT GuestStandIn::Forward(const TypeInfo& type, const MemberInfo& member, vo
     return result;
 }
 
-Guest::Guest(OnFailure onFailure, std::shared_ptr<char> threads)
-    : GuestCode(std::move(threads)), m_onFailure(std::move(onFailure)) {}
+Guest::Guest(OnFailure onFailure, CountThread countThread)
+    : GuestCode(std::move(countThread)), m_onFailure(std::move(onFailure)) {}
 
 void Guest::Run(std::string_view what, const std::function<void()>& work) {
     Enter(Side::Program, what, [&work] { return work(), S_OK; });

@@ -19,7 +19,7 @@ public:
     /// Called for each exception of the guest, while that is being handled, with the member that has thrown it.
     using OnFailure = std::function<void(std::string_view member)>;
 
-    explicit Guest(OnFailure onFailure, std::shared_ptr<char> threads = std::make_shared<char>());
+    explicit Guest(OnFailure onFailure, CountThread countThread = nullptr);
 
     /// What the program may hold and call instead of an object of the guest's; one of its own comes home.
     ComPtr<IUnknown> ForProgram(const ComPtr<IUnknown>& object) {

@@ -1,17 +1,15 @@
 #include "platform/sync/Visit.h"
 
-#include <atomic>
-
 namespace Platform {
 
 static thread_local Visit current;
 
 Visit ChangeVisit(Visit next) {
     if (next.guest != current.guest) {
-        if (current.guest)
-            current.guest->CountThread(-1);
-        if (next.guest)
-            next.guest->CountThread(1);
+        if (current.guest && current.guest->m_countThread)
+            current.guest->m_countThread(-1);
+        if (next.guest && next.guest->m_countThread)
+            next.guest->m_countThread(1);
     }
     return std::exchange(current, next);
 }
@@ -26,10 +24,6 @@ std::shared_ptr<GuestCode> GuestCode::GetRunning() {
 
 bool GuestCode::IsRunning() const {
     return current.guest == this && !current.isInProgram;
-}
-
-void GuestCode::CountThread(int change) {
-    std::atomic_ref(*m_threads).fetch_add(static_cast<char>(change), std::memory_order_relaxed);
 }
 
 } // namespace Platform

@@ -13,8 +13,11 @@ class Additions;
 /// Code in the program's process that isn't the program's own (objects/Guest.h).
 class GuestCode : public std::enable_shared_from_this<GuestCode> {
 public:
-    /// `threads` goes up by one for each thread that runs this code, or the program's for it.
-    explicit GuestCode(std::shared_ptr<char> threads) : m_threads(std::move(threads)) {}
+    /// Called by each thread that begins to run this code, or the program's for it, with 1, and with -1 when it ceases.
+    using CountThread = std::function<void(int change)>;
+
+    /// `countThread` may be null, and must not throw.
+    explicit GuestCode(CountThread countThread) : m_countThread(std::move(countThread)) {}
     GuestCode(const GuestCode&) = delete;
     GuestCode& operator=(const GuestCode&) = delete;
     virtual ~GuestCode() = default;
@@ -41,9 +44,8 @@ private:
     virtual Additions* GetAdditions() const = 0;
 
     bool IsRunning() const;
-    void CountThread(int change);
 
-    const std::shared_ptr<char> m_threads;
+    const CountThread m_countThread;
 };
 
 /// What a thread is at: code of a guest's, the program's code for one or for a client on the bus, or the program's own.

@@ -4,95 +4,139 @@
 #include "core/file/FileWrite.h"
 #include "core/text/Conversion.h"
 #include "platform/files/Files.h"
-#include "platform/files/Mapping.h"
 #include "platform/files/ShellFolders.h"
 #include "platform/sync/Clock.h"
 
 #include <atomic>
+#include <map>
 #include <mutex>
+#include <set>
+#include <sstream>
 
 namespace {
 
-struct AtWork {
-    std::wstring name;
-    DWORD since;
-    std::shared_ptr<char> threads;
-};
-
-std::mutex mutex;
-std::optional<AtWork> atWork;
-bool givenUp = false;
-
-/// A line is the number of threads, counted from here on, and the descriptor's path.
-constexpr char kNoThreads = ' ';
-/// Longer lists have no room. What isn't used holds line ends.
-constexpr std::size_t kMostBytes = 1 << 16;
+/// A line is a mark and the descriptor's path.
+constexpr char kIdle = ' ';
+constexpr char kRunning = '!';
 
 std::string PathOf(const PluginDescription& plugin) {
     return WideToAnsi(plugin.GetDescriptorPath());
 }
 
 std::wstring NotePath() {
-    const std::filesystem::path folder = Platform::UserDataFolder() / "vesk";
+    const std::filesystem::path folder = Platform::UserRuntimeFolder() / "vesk";
     std::error_code failure; // then there is no file either
     std::filesystem::create_directories(folder, failure);
     return AnsiToWide((folder / "loading-plugin").native());
 }
 
-/// Leaves only those marked, if there are any.
-std::string FindCulprits(const std::string& left) {
-    std::string marked = "\n";
-    for (std::size_t begin = 0, end; (end = left.find('\n', begin)) != left.npos; begin = end + 1)
-        if (end != begin && left[begin] != kNoThreads)
-            marked.append(left, begin, end + 1 - begin);
-    return marked.size() > 1 ? marked : '\n' + left;
-}
+} // namespace
+
+/// The file. It is written, not mapped: where there is no room, to change a mapped page would end the program. It lies
+/// where that is quick: a plug-in can be called thousands of times while it loads.
+class LoadingNote {
+public:
+    LoadingNote() {
+        try {
+            m_file = std::make_unique<Tesvil::file_write_win32>(NotePath(), OPEN_ALWAYS);
+            FindCulprits(m_file->ReadAll());
+            std::filesystem::resize_file(WideToAnsi(m_file->Path()), 0);
+        } catch (const std::exception&) {
+            // Another process is loading, or the user's folder can't be written: the plug-ins work all the same.
+        }
+    }
+
+    bool Accuses(const std::string& plugin) const { return m_culprits.contains(plugin); }
+
+    void Count(const std::string& plugin, int change) noexcept {
+        const std::lock_guard lock(m_mutex);
+        if (!m_file)
+            return;
+        try {
+            m_threads[plugin] += change;
+            Write();
+        } catch (const std::exception&) {
+            Remove(); // what is there is no longer true
+        }
+    }
+
+    void GiveUp(const std::string& plugin) {
+        Count(plugin, 1);
+        m_outlastsLoading = true;
+    }
+
+    void EndLoading() {
+        const std::lock_guard lock(m_mutex);
+        if (m_file && !m_outlastsLoading)
+            Remove();
+        m_file.reset();
+    }
+
+private:
+    /// Those marked or, when none is, all listed.
+    void FindCulprits(const std::string& left) {
+        std::set<std::string> listed;
+        std::istringstream lines(left);
+        for (std::string line; std::getline(lines, line);)
+            if (line.size() > 1)
+                (line.front() == kIdle ? listed : m_culprits).insert(line.substr(1));
+        if (m_culprits.empty())
+            m_culprits = std::move(listed);
+    }
+
+    void Write() {
+        std::string text;
+        for (const auto& [plugin, threads] : m_threads)
+            text += (threads ? kRunning : kIdle) + plugin + '\n';
+        m_file->WriteAt(0, text);
+    }
+
+    void Remove() {
+        DeleteFileW(m_file->Path().c_str());
+        m_file.reset();
+    }
+
+    std::set<std::string> m_culprits; ///< Of the last loading.
+
+    std::mutex m_mutex;
+    std::unique_ptr<Tesvil::file_write_win32> m_file; ///< Null without one, and when loading has ended.
+    std::map<std::string, int> m_threads;             ///< By the descriptors' paths.
+    std::atomic<bool> m_outlastsLoading = false;
+};
+
+namespace {
+
+struct AtWork {
+    std::wstring name;
+    std::string path;
+    DWORD since;
+    std::shared_ptr<LoadingNote> note;
+};
+
+std::mutex mutex;
+std::optional<AtWork> atWork;
 
 } // namespace
 
-PluginLoading::PluginLoading() {
-    // Not around the constructor: that would throw on.
-    try {
-        m_file = std::make_unique<Tesvil::file_write_win32>(NotePath(), OPEN_ALWAYS);
-        m_left = FindCulprits(m_file->ReadAll());
-        m_file->WriteAt(0, std::string(kMostBytes, '\n'));
-        m_lines = Platform::MapForNotes(WideToAnsi(m_file->Path()), kMostBytes);
-    } catch (const std::exception&) {
-        // Another process is loading, the disk is full, or the user's folder can't be written: the plug-ins work all
-        // the same.
-    }
-}
+PluginLoading::PluginLoading() : m_note(std::make_shared<LoadingNote>()) {}
 
 PluginLoading::~PluginLoading() {
-    const std::lock_guard lock(mutex);
-    atWork.reset();
-    if (m_file && !std::exchange(givenUp, false))
-        DeleteFileW(m_file->Path().c_str());
+    Leave();
+    m_note->EndLoading();
 }
 
 bool PluginLoading::WasFatal(const PluginDescription& plugin) const {
-    const std::size_t found = m_left.find(PathOf(plugin) + '\n');
-    return found != m_left.npos && found >= 2 && m_left[found - 2] == '\n';
+    return m_note->Accuses(PathOf(plugin));
 }
 
-std::shared_ptr<char> PluginLoading::ThreadsOf(const PluginDescription& plugin) {
-    std::shared_ptr<char>& threads = m_threads[PathOf(plugin)];
-    if (threads)
-        return threads;
-
-    const std::string line = kNoThreads + PathOf(plugin);
-    if (!m_lines || m_size + line.size() >= kMostBytes)
-        return threads = std::make_shared<char>(kNoThreads);
-    char* const place = m_lines.get() + m_size;
-    std::ranges::copy(line, place);
-    m_size += line.size() + 1;
-    return threads = {m_lines, place};
+std::function<void(int change)> PluginLoading::CounterFor(const PluginDescription& plugin) {
+    return [note = m_note, path = PathOf(plugin)](int change) { note->Count(path, change); };
 }
 
 void PluginLoading::Enter(const PluginDescription& plugin) {
-    const auto threads = ThreadsOf(plugin);
+    m_note->Count(PathOf(plugin), 0);
     const std::lock_guard lock(mutex);
-    atWork = {plugin.GetName(), GetTickCount(), threads};
+    atWork = {plugin.GetName(), PathOf(plugin), GetTickCount(), m_note};
 }
 
 void PluginLoading::Leave() {
@@ -107,7 +151,6 @@ std::optional<std::wstring> PluginLoading::FindSlow(DWORD milliseconds) {
 
 void PluginLoading::GiveUp() {
     const std::lock_guard lock(mutex);
-    givenUp = atWork.has_value();
-    if (givenUp)
-        std::atomic_ref(*atWork->threads).fetch_add(1);
+    if (atWork)
+        atWork->note->GiveUp(atWork->path);
 }

@@ -2,16 +2,12 @@
 
 #include "platform/Types.h"
 
-#include <map>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
 
 class PluginDescription;
-
-namespace Tesvil {
-class file_write_win32;
-}
 
 /// While a view's plug-ins load and first show what they add, a file of the user's lists them, and marks those whose
 /// code is running. It stays behind when the program ends there. The next loading leaves out those marked or, when none
@@ -28,10 +24,10 @@ public:
     /// given it up there.
     bool WasFatal(const PluginDescription& plugin) const;
 
-    /// What its Platform::Guest counts the threads in, so that the file tells of them. Lists the plug-in.
-    std::shared_ptr<char> ThreadsOf(const PluginDescription& plugin);
+    /// For its Platform::Guest, so that the file tells whose code is running.
+    std::function<void(int change)> CounterFor(const PluginDescription& plugin);
 
-    /// This one is loading from now on.
+    /// This one is loading from now on. The file lists it.
     void Enter(const PluginDescription& plugin);
     /// All have loaded.
     void Leave();
@@ -44,9 +40,5 @@ public:
     static void GiveUp();
 
 private:
-    std::string m_left; ///< By the last loading: each line between line ends.
-    std::unique_ptr<Tesvil::file_write_win32> m_file;
-    std::shared_ptr<char> m_lines; ///< The file's bytes. Null without one.
-    std::size_t m_size = 0;
-    std::map<std::string, std::shared_ptr<char>> m_threads; ///< By the descriptors' paths.
+    const std::shared_ptr<class LoadingNote> m_note; ///< The plug-ins' too, which outlive the loading.
 };

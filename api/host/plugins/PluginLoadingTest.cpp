@@ -5,7 +5,9 @@
 #include "platform/files/ShellFolders.h"
 #include "testing/TestFiles.h"
 
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 namespace {
 
@@ -30,7 +32,7 @@ protected:
         Testing::WriteScratchFile(relative(file, Testing::ScratchFolder()).native(), left);
     }
 
-    const std::filesystem::path file = Platform::UserDataFolder() / "vesk/loading-plugin";
+    const std::filesystem::path file = Platform::UserRuntimeFolder() / "vesk/loading-plugin";
     const PluginDescription first = Describe("first");
     const PluginDescription second = Describe("second");
     const PluginDescription later = Describe("later");
@@ -40,7 +42,7 @@ TEST_F(PluginLoadings, LeaveOutWhoseCodeWasRunning) {
     CrashIn([&](PluginLoading& loading) {
         loading.Enter(first);
         loading.Enter(second);
-        ++*loading.ThreadsOf(first);
+        loading.CounterFor(first)(1);
     });
     const PluginLoading next;
     EXPECT_TRUE(next.WasFatal(first));
@@ -51,13 +53,26 @@ TEST_F(PluginLoadings, LeaveOutAllWhenNobodysWas) {
     CrashIn([&](PluginLoading& loading) {
         loading.Enter(first);
         loading.Enter(second);
-        ++*loading.ThreadsOf(second);
-        --*loading.ThreadsOf(second);
+        loading.CounterFor(second)(1);
+        loading.CounterFor(second)(-1);
     });
     const PluginLoading next;
     EXPECT_TRUE(next.WasFatal(first));
     EXPECT_TRUE(next.WasFatal(second));
     EXPECT_FALSE(next.WasFatal(later));
+}
+
+TEST_F(PluginLoadings, AccuseNobodyWhenTheDiskHadNoRoomToTellWhose) {
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    PluginLoading loading;
+    loading.Enter(first);
+    const rlimit full{1, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    loading.CounterFor(second)(1);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_FALSE(exists(file));
 }
 
 } // namespace

@@ -61,22 +61,24 @@ ComPtr<IVeskPlugin> CreatePlugin(PluginDescription& description, Platform::Guest
     return plugin;
 }
 
-std::shared_ptr<Platform::Guest> MakeGuest(const std::wstring& descriptorPath, std::shared_ptr<char> threads) {
+std::shared_ptr<Platform::Guest> MakeGuest(const std::wstring& descriptorPath,
+                                           Platform::GuestCode::CountThread countThread) {
     const auto log = [descriptorPath](std::string_view member) {
         LogCaughtPluginFailure(descriptorPath, AnsiToWide(member));
     };
-    return std::make_shared<Platform::Guest>(log, std::move(threads));
+    return std::make_shared<Platform::Guest>(log, std::move(countThread));
 }
 
 } // namespace
 
-PluginShell::PluginShell(std::shared_ptr<const PluginDescription> description, std::shared_ptr<char> threads)
+PluginShell::PluginShell(std::shared_ptr<const PluginDescription> description,
+                         std::function<void(int change)> countThread)
     : m_description(std::move(description)),
-      m_guest(MakeGuest(m_description->GetDescriptorPath(), std::move(threads))) {}
+      m_guest(MakeGuest(m_description->GetDescriptorPath(), std::move(countThread))) {}
 
 std::shared_ptr<PluginShell> PluginShell::Load(const std::shared_ptr<PluginDescription>& description,
-                                               std::shared_ptr<char> threads) {
-    const auto shell = std::make_shared<PluginShell>(description, std::move(threads));
+                                               std::function<void(int change)> countThread) {
+    const auto shell = std::make_shared<PluginShell>(description, std::move(countThread));
     try {
         shell->m_plugin = CreatePlugin(*description, *shell->m_guest);
     } catch (...) {

@@ -13,15 +13,15 @@ class PluginShell {
 public:
     /// Without an object, which Load makes, it stands for a plug-in that the user has disabled.
     explicit PluginShell(std::shared_ptr<const PluginDescription> description,
-                         std::shared_ptr<char> threads = std::make_shared<char>());
+                         std::function<void(int change)> countThread = nullptr);
     PluginShell(const PluginShell&) = delete;
     PluginShell& operator=(const PluginShell&) = delete;
     ~PluginShell() { Terminate(); }
 
     /// Creates the plug-in's object and reads its XMLInfo into the description. A failure gives a shell without object.
-    /// `threads` goes to its Platform::Guest.
+    /// `countThread` goes to its Platform::Guest.
     static std::shared_ptr<PluginShell> Load(const std::shared_ptr<PluginDescription>& description,
-                                             std::shared_ptr<char> threads);
+                                             std::function<void(int change)> countThread);
 
     /// Any answer but S_OK drops the plug-in.
     bool Initialize(VeskCore::IVesk* root, VeskCore::IBaseViewThread* view);
