@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <ctime>
+
 using namespace LumoLayer;
 
 namespace {
@@ -93,7 +95,8 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
         {"f(AA')g", "f(A)g", "f(AA')gB", L"f(A)gB"},
         {"f(A)g", "f(A)gB", "fg(A)", L"fg(A)B"}, // moved there
         {"", "f(A)", "f'(B)", L"f(AB)"},
-        {"f(A)", "f(AC)", "f'(AB)", L"f(ACB)"}, // as the other view calls the folder that both have made
+        {"", "f(A)", "f'(B)f*(C)", L"f(AB)f(C)"}, // there are two of the name there
+        {"f(A)", "f(AC)", "f'(AB)", L"f(ACB)"},   // as the other view calls the folder that both have made
     };
     for (const auto& [former, own, present, merged] : cases) {
         TKMLParser parser;
@@ -164,6 +167,27 @@ TEST(TakeUpChanges, BringsLooksAlong) {
     TakeUpChanges(document, file("a", "red"), file("b", "red"));
     TakeUpChanges(document, file("a", "red"), file("a", "red"));
     EXPECT_EQ(document.styles.size(), 3);
+}
+
+TEST(TakeUpChanges, TakesLittleLongerThanReadingTheFiles) {
+    constexpr int kMany = 10'000;
+    for (const std::string tag : {"Placemark", "Folder"}) {
+        const auto file = [&](int first, int last) {
+            std::string text = "<kml><Document>";
+            for (int i = first * kMany; i < last * kMany; ++i) {
+                const std::string name = std::to_string(i + 1);
+                text += "<" + tag + " uid=\"" + name + "\"><name>" + name + "</name></" + tag + ">";
+            }
+            return text + "</Document></kml>";
+        };
+        const std::string former = file(1, 3), present = file(2, 4);
+        const std::clock_t start = std::clock();
+        const auto own = ReadLayers(file(0, 2));
+        const std::clock_t read = std::clock();
+        EXPECT_TRUE(TakeUpChanges(*own->FirstDocument(), former, present));
+        EXPECT_LT(std::clock() - read, 20 * (read - start)) << tag;
+        EXPECT_EQ(own->FirstDocument()->features.size(), 2 * kMany);
+    }
 }
 
 } // namespace

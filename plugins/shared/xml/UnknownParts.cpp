@@ -3,6 +3,8 @@
 #include "plugins/shared/xml/XmlInMemory.h"
 #include "plugins/shared/xml/XmlTree.h"
 
+#include <unordered_set>
+
 namespace {
 
 std::string TextOf(const xmlChar* text) {
@@ -27,16 +29,24 @@ void ForEachOwner(xmlNode* element, const auto& visit) {
     }
 }
 
-xmlNode* FirstAttribute(const xmlNode* element) {
-    return reinterpret_cast<xmlNode*>(element->properties);
+/// Tells a part from others of its owner. Those without a "uid" are the same if they have one name.
+std::string KeyOf(const xmlNode* part) {
+    return (part->type == XML_ATTRIBUTE_NODE ? '@' : ' ') + TextOf(part->name) + '#' + UidOf(part);
 }
 
-/// Whether there is such a part; of those with a "uid", the very same.
-bool HasPart(const xmlNode* owner, const xmlNode* part) {
-    const xmlNode* each = part->type == XML_ATTRIBUTE_NODE ? FirstAttribute(owner) : owner->children;
-    while (each && !(xmlStrEqual(each->name, part->name) && UidOf(each) == UidOf(part)))
-        each = each->next;
-    return each;
+/// Calls `visit` for each attribute and element.
+void ForEachPart(const xmlNode* owner, const auto& visit) {
+    for (xmlNode* part : {reinterpret_cast<xmlNode*>(owner->properties), owner->children})
+        for (; part; part = part->next)
+            if (part->type == XML_ATTRIBUTE_NODE || part->type == XML_ELEMENT_NODE)
+                visit(part);
+}
+
+/// The owner may be a folder of any number of objects.
+std::unordered_set<std::string> KeysOfParts(const xmlNode* owner) {
+    std::unordered_set<std::string> keys;
+    ForEachPart(owner, [&](const xmlNode* part) { keys.insert(KeyOf(part)); });
+    return keys;
 }
 
 void Add(xmlNode* owner, xmlNode* part) {
@@ -56,11 +66,13 @@ UnknownParts::UnknownParts(std::string_view bytes, std::string_view known) : m_t
     ForEachOwner(knownTree->Root(), [&](const std::string& name, const xmlNode* owner) { owners[name] = owner; });
     ForEachOwner(m_tree->Root(), [&](const std::string& name, const xmlNode* owner) {
         const auto same = owners.find(name);
-        for (xmlNode* part : {FirstAttribute(owner), owner->children})
-            for (; part && same != owners.end(); part = part->next)
-                if ((part->type == XML_ATTRIBUTE_NODE || part->type == XML_ELEMENT_NODE) &&
-                    !HasPart(same->second, part))
-                    m_parts[name].push_back(part);
+        if (same == owners.end())
+            return;
+        const auto keys = KeysOfParts(same->second);
+        ForEachPart(owner, [&](xmlNode* part) {
+            if (!keys.contains(KeyOf(part)))
+                m_parts[name].push_back(part);
+        });
     });
     if (m_parts.empty())
         m_tree = nullptr;
@@ -69,10 +81,13 @@ UnknownParts::UnknownParts(std::string_view bytes, std::string_view known) : m_t
 std::string UnknownParts::AddedTo(std::string_view bytes) const {
     const auto tree = XmlTree::Parse(bytes);
     ForEachOwner(tree->Root(), [&](const std::string& name, xmlNode* owner) {
-        if (const auto parts = m_parts.find(name); parts != m_parts.end())
-            for (xmlNode* part : parts->second)
-                if (!HasPart(owner, part))
-                    Add(owner, part);
+        const auto parts = m_parts.find(name);
+        if (parts == m_parts.end())
+            return;
+        const auto keys = KeysOfParts(owner);
+        for (xmlNode* part : parts->second)
+            if (!keys.contains(KeyOf(part)))
+                Add(owner, part);
     });
     return XmlFileContent(tree->Text());
 }

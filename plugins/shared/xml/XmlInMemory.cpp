@@ -8,13 +8,6 @@ std::unique_ptr<TXMLObject> ParseXml(std::string_view bytes) {
     return tree && tree->Root() ? std::make_unique<TXMLObject>(tree, tree->Root()) : nullptr;
 }
 
-std::string EditXml(std::string_view text, const std::function<void(TXMLObject&)>& edit) {
-    const auto tree = XmlTree::Parse(text);
-    TXMLObject element(tree, tree->Root());
-    edit(element);
-    return tree->Text();
-}
-
 std::string XmlFileContent(std::string_view text) {
     std::string file = "\xFF\xFE" + Platform::ToUtf16Bytes(L"<?xml version=\"1.0\" encoding=\"UTF-16\"?>");
     file.reserve(file.size() + 2 * text.size());

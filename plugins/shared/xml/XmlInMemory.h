@@ -7,9 +7,6 @@
 /// The root of the document whose file has these bytes. Null for what is no well-formed document.
 std::unique_ptr<TXMLObject> ParseXml(std::string_view bytes);
 
-/// The text of an element, in UTF-8, after the function has changed it.
-std::string EditXml(std::string_view text, const std::function<void(TXMLObject& element)>& edit);
-
 /// The bytes of the file that holds such a text as its document, in UTF-16.
 std::string XmlFileContent(std::string_view text);
 
