@@ -109,4 +109,9 @@ std::wstring UnpackDescription(std::wstring html, TKMLParser& parser) {
     return parser.isOwn ? unpacked : ReplaceShownSources(unpacked, replace);
 }
 
+void KeepPictures(std::wstring& html, TKMLParser& parser) {
+    if (MentionsSource(html))
+        html = ReplaceSources(html, [&](const std::wstring& source) { return parser.KeepPicture(source); });
+}
+
 } // namespace LumoLayer

@@ -12,4 +12,8 @@ std::wstring PackDescription(const std::wstring& html, TKMLParser& parser);
 /// this machine only when the layers are the user's own.
 std::wstring UnpackDescription(std::wstring html, TKMLParser& parser);
 
+/// The HTML of an object that is described for the user's own file keeps its pictures, whatever becomes of the updated
+/// group from which it has come.
+void KeepPictures(std::wstring& html, TKMLParser& parser);
+
 } // namespace LumoLayer

@@ -75,7 +75,7 @@ void TUIFolder::LoadLayer(const TKMLContainer& container) {
 
 void TUIFolder::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
     TUIObject::SaveStyle(document, parser);
-    for (const auto& child : FChildren)
+    for (const auto& child : *FChildren)
         child->SaveStyle(document, parser);
 }
 
@@ -97,7 +97,7 @@ void TUIFolder::SaveContent(TKMLContainer& container, TKMLParser& parser) {
     if (FHideContents)
         container.hideIncl = L"1";
     SaveLayer(container);
-    for (const auto& child : FChildren) {
+    for (const auto& child : *FChildren) {
         child->SaveToKML(container, parser);
         parser.TakeText(container);
     }
@@ -150,7 +150,7 @@ std::wstring TUIGroup::PictureFolder() const {
 void TUIGroup::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
     TUIObject::SaveStyle(document, parser);
     const PicturesApart apart(*this, parser);
-    for (const auto& child : FChildren)
+    for (const auto& child : *FChildren)
         child->SaveStyle(document, parser);
 }
 

@@ -87,7 +87,7 @@ void GroupReloads::ReplaceContent(TUIGroup& group, const TLayerFile& file, LongW
         goOn();
     }
 
-    std::vector<std::unique_ptr<TUIObject>> old = group.Exchange(made);
+    TChildren::Objects old = group.Exchange(made);
     for (const ULONG other : order.others)
         m_document.FindObject(other)->UpdatePresentation();
     for (const ULONG shape : order.shapes)

@@ -66,6 +66,8 @@ LayerWriter::Parts LayerWriter::DraftParts(bool isInOneGo) {
         LongWork work([&] { return !m_document->IsClosed(); }, kUnnoticed);
         DescribeMeanwhile(*parser, describe, work);
     }
+    if (m_document->FEditing) // the dialog may still show a group's picture that has got a copy here: none may go
+        parts.user.ofGroups = parts.release.ofGroups = {};
     return parts;
 }
 

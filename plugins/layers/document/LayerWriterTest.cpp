@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <ctime>
+
 using namespace LumoLayer;
 using testing::HasSubstr;
 
@@ -18,6 +20,16 @@ struct SlowPoint : TUIPoint {
         Sleep(5);
         TUIPoint::SaveToKML(container, parser);
     }
+};
+
+/// Tells when it is described.
+struct WatchedPoint : SlowPoint {
+    using SlowPoint::SlowPoint;
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override {
+        isDescribed = true;
+        SlowPoint::SaveToKML(container, parser);
+    }
+    std::atomic<bool> isDescribed = false;
 };
 
 /// Another thread makes its text, and the user changes something each time.
@@ -107,6 +119,31 @@ TEST_P(LayerWriters, SaveALongTrackThoughSomethingAlwaysChanges) {
     EXPECT_TRUE(isSaved);
 }
 
+TEST_P(LayerWriters, SaveAGroupWhoseContentIsReplacedMeanwhile) {
+    TUIGroup* group = nullptr;
+    WatchedPoint* first = nullptr;
+    std::unique_ptr<TUIFolder> content;
+    thread.Run([&] {
+        group = &city->document->Make<TUIGroup>();
+        first = &group->Make<WatchedPoint>();
+        for (int i = 0; i < 100; ++i)
+            group->Make<SlowPoint>();
+        content = std::make_unique<TUIFolder>(*city->document);
+        content->Make<TUIPoint>().FName = L"new";
+    });
+    while (!first->isDescribed)
+        drive.Advance(5);
+    std::vector<std::unique_ptr<TUIObject>> old;
+    thread.Run([&] { old = group->Exchange(*content); });
+    drive.Advance(10'000);
+    EXPECT_TRUE(isSaved);
+    EXPECT_THAT(Text("own.kml"), HasSubstr("<name>new</name>"));
+    thread.Run([&] {
+        old.clear();
+        content = nullptr;
+    });
+}
+
 TEST_P(LayerWriters, EndWithTheCity) {
     EXPECT_FALSE(hasEnded);
     thread.Run([this] { city->document->Close(); });
@@ -117,5 +154,17 @@ TEST_P(LayerWriters, EndWithTheCity) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, LayerWriters, testing::Bool());
+
+TEST(LayerWriter, DescribesManyFoldersAsFastAsTheyAreWritten) {
+    TestDrive drive;
+    TestCity city;
+    for (int i = 0; i < 20'000; ++i)
+        city.document->Make<TUIFolder>().FName = std::to_wstring(i);
+    const std::clock_t start = std::clock();
+    const LayerWriter::Parts parts = city.Writer().DraftParts(true);
+    const std::clock_t described = std::clock();
+    EXPECT_GT(parts.user.FileContent().Size(), 0);
+    EXPECT_LT(described - start, 5 * (std::clock() - described));
+}
 
 } // namespace

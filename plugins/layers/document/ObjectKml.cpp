@@ -123,12 +123,14 @@ void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
     FStyle = &style;
 }
 
-void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const {
+void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) {
     if (parser.onObject)
         parser.onObject();
     feature.Id = std::to_wstring(FIconIndex == kNoteIcon ? kNoteIcon : static_cast<int>(FKind));
-    if (parser.IsDraft())
+    if (parser.IsDraft()) {
         feature.uid = UidText(FUid);
+        KeepPictures(FDescription, parser);
+    }
     feature.name = FName;
     feature.visibility = BoolToKMLText(!FHidden);
     parser.NoteDescription(FDescription);

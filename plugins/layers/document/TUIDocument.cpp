@@ -50,16 +50,18 @@ TUILayerObject* TUIDocument::TakeIdentifiedObject() {
     return dynamic_cast<TUILayerObject*>(FindObject(std::exchange(FIdentifiedObject, 0)));
 }
 
-std::unique_ptr<TUIObject> TUIDocument::InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before) {
-    if (Find(before) - FChildren.begin() < FUserPartStart)
-        ++FUserPartStart;
-    return TUIFolder::InsertChild(std::move(object), before);
+void TUIDocument::InsertChildren(TChildren::Objects objects, const TUIObject* before) {
+    if (before && !IsInUserPart(*before))
+        FUserPartStart += static_cast<int>(objects.size());
+    TUIFolder::InsertChildren(std::move(objects), before);
 }
 
-std::unique_ptr<TUIObject> TUIDocument::RemoveChild(TUIObject& child) {
-    if (Find(child) - FChildren.begin() < FUserPartStart)
-        --FUserPartStart;
-    return TUIFolder::RemoveChild(child);
+TChildren::Objects TUIDocument::RemoveChildren(std::span<TUIObject* const> children) {
+    const std::unordered_set<const TUIObject*> removed(children.begin(), children.end());
+    const auto goes = [&](const auto& child) { return removed.contains(child.get()); };
+    FUserPartStart -=
+        static_cast<int>(std::count_if(FChildren->begin(), FChildren->begin() + std::max(FUserPartStart, 0), goes));
+    return TUIFolder::RemoveChildren(children);
 }
 
 void TUIDocument::RemoveBothParts() {
@@ -69,8 +71,9 @@ void TUIDocument::RemoveBothParts() {
 
 void TUIDocument::RemoveObjects(const std::unordered_set<ULONG>& handles) {
     const auto stays = [&](const auto& child) { return !handles.contains(child->FHandle); };
-    const auto firstToGo = std::stable_partition(FChildren.begin(), FChildren.end(), stays);
-    DestroyChildren(static_cast<int>(firstToGo - FChildren.begin()), ChildCount());
+    TChildren::Objects& children = FChildren.Change();
+    const auto firstToGo = std::stable_partition(children.begin(), children.end(), stays);
+    DestroyChildren(static_cast<int>(firstToGo - children.begin()), ChildCount());
     FUserPartStart = std::min(FUserPartStart, ChildCount());
     Changed();
 }
@@ -79,8 +82,8 @@ bool TUIDocument::IsInUserPart(const TUIObject& object) const {
     const TUIObject* top = &object;
     while (top->FParent && top->FParent != this)
         top = top->FParent;
-    const auto releaseEnd = FChildren.begin() + std::max(FUserPartStart, 0);
-    return std::ranges::find(FChildren.begin(), releaseEnd, top, &std::unique_ptr<TUIObject>::get) == releaseEnd;
+    const auto releaseEnd = FChildren->begin() + std::max(FUserPartStart, 0);
+    return std::ranges::find(FChildren->begin(), releaseEnd, top, &std::unique_ptr<TUIObject>::get) == releaseEnd;
 }
 
 void TUIDocument::Changed() {

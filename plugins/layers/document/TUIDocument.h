@@ -85,8 +85,8 @@ public:
     /// The user has changed what is to be saved.
     void Changed();
 
-    std::unique_ptr<TUIObject> InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before) override;
-    std::unique_ptr<TUIObject> RemoveChild(TUIObject& child) override;
+    void InsertChildren(TChildren::Objects objects, const TUIObject* before) override;
+    TChildren::Objects RemoveChildren(std::span<TUIObject* const> children) override;
 
     int FUserPartStart = -1;
     int FFilesInWork = 0; ///< that are being opened

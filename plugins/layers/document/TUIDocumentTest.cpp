@@ -98,7 +98,9 @@ TEST(TUIDocument, KeepsItsPartsApart) {
     auto moved = document.RemoveChild(document.Child(0));
     EXPECT_EQ(moved->FParent, nullptr);
     EXPECT_EQ(parts(), L"r2- u1+ u2+ o+ ");
-    EXPECT_EQ(document.InsertChild(std::move(moved), document.Child(0)), nullptr);
+    TChildren::Objects objects;
+    objects.push_back(std::move(moved));
+    document.InsertChildren(std::move(objects), &document.Child(0));
     EXPECT_EQ(parts(), L"r1- r2- u1+ u2+ o+ ");
     document.AddChild(document.RemoveChild(document.Child(1)));
     EXPECT_EQ(parts(), L"r1- u1+ u2+ o+ r2+ ");

@@ -17,7 +17,7 @@ TJQShape* ShapeOf(const TUIObject& object) {
 
 } // namespace
 
-TUIFolder::TUIFolder(TUIDocument& document, TUIKind kind) : TUIObject(kind, document) {}
+TUIFolder::TUIFolder(TUIDocument& document, TUIKind kind) : TUIObject(kind, document), FChildren(document.FVersion) {}
 
 TUIFolder::~TUIFolder() {
     Clear();
@@ -25,65 +25,73 @@ TUIFolder::~TUIFolder() {
 }
 
 void TUIFolder::Clear() {
-    std::exchange(FChildren, {}).clear(); // they still ask their folder for its layer
+    std::exchange(FChildren.Change(), {}).clear(); // they still ask their folder for its layer
 }
 
 void TUIFolder::DestroyChildren(int first, int last) {
-    const auto begin = FChildren.begin() + first;
-    const auto end = FChildren.begin() + last;
-    const std::vector<std::unique_ptr<TUIObject>> removed(std::make_move_iterator(begin), std::make_move_iterator(end));
-    FChildren.erase(begin, end); // they still ask their folder for its layer
+    TChildren::Objects& children = FChildren.Change();
+    const auto begin = children.begin() + first;
+    const auto end = children.begin() + last;
+    const TChildren::Objects removed(std::make_move_iterator(begin), std::make_move_iterator(end));
+    children.erase(begin, end); // they still ask their folder for its layer
 }
 
 void TUIFolder::TakeChildren(TUIFolder& from) {
-    for (auto& child : std::exchange(from.FChildren, {}))
+    for (auto& child : std::exchange(from.FChildren.Change(), {}))
         Append(std::move(child));
 }
 
 void TUIFolder::Append(std::unique_ptr<TUIObject> object) {
     object->FParent = this;
-    FChildren.push_back(std::move(object));
-}
-
-/// From the end, where a reload begins to take out what may be a hundred thousand.
-std::vector<std::unique_ptr<TUIObject>>::iterator TUIFolder::Find(const TUIObject& child) {
-    const auto found =
-        std::ranges::find(FChildren.rbegin(), FChildren.rend(), &child, &std::unique_ptr<TUIObject>::get);
-    return found != FChildren.rend() ? found.base() - 1 : FChildren.end();
+    FChildren.Change().push_back(std::move(object));
 }
 
 void TUIFolder::AddChild(std::unique_ptr<TUIObject> object) {
-    Append(std::move(object));
-    Show(*FChildren.back());
-    FDocument.Changed();
+    TChildren::Objects objects;
+    objects.push_back(std::move(object));
+    InsertChildren(std::move(objects), nullptr);
 }
 
-std::unique_ptr<TUIObject> TUIFolder::InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before) {
-    const auto place = Find(before);
-    if (place == FChildren.end())
-        return object;
-    object->FParent = this;
-    Show(**FChildren.insert(place, std::move(object)));
+void TUIFolder::InsertChildren(TChildren::Objects objects, const TUIObject* before) {
+    std::vector<TUIObject*> inserted;
+    for (const auto& object : objects) {
+        object->FParent = this;
+        inserted.push_back(object.get());
+    }
+    const auto place = std::ranges::find(*FChildren, before, &std::unique_ptr<TUIObject>::get);
+    FChildren.Change().insert(place, std::make_move_iterator(objects.begin()), std::make_move_iterator(objects.end()));
     FDocument.Changed();
-    return nullptr;
+    for (TUIObject* object : inserted)
+        Show(*object);
 }
 
 std::unique_ptr<TUIObject> TUIFolder::RemoveChild(TUIObject& child) {
-    FDocument.Changed();
-    return TakeOut(child);
+    return child.FParent == this ? std::move(RemoveChildren(std::array{&child}).front()) : nullptr;
 }
 
-std::unique_ptr<TUIObject> TUIFolder::TakeOut(TUIObject& child) {
-    const auto place = Find(child);
-    if (place == FChildren.end())
-        return nullptr;
-    child.ResetAll();
-    if (const TJQShape* shape = ShapeOf(child); shape && FLayer)
-        FLayer->RemoveShape(*shape);
-    std::unique_ptr<TUIObject> removed = std::move(*place);
-    FChildren.erase(place);
-    removed->FParent = nullptr;
-    return removed;
+TChildren::Objects TUIFolder::RemoveChildren(std::span<TUIObject* const> children) {
+    FDocument.Changed();
+    return TakeOut(children);
+}
+
+TChildren::Objects TUIFolder::TakeOut(std::span<TUIObject* const> children) {
+    for (TUIObject* child : children) {
+        child->ResetAll();
+        if (const TJQShape* shape = ShapeOf(*child); shape && FLayer)
+            FLayer->RemoveShape(*shape);
+    }
+    TChildren::Objects taken;
+    taken.reserve(children.size());
+    for (TUIObject* child : children) {
+        child->FParent = nullptr;
+        taken.emplace_back(child);
+    }
+    TChildren::Objects& all = FChildren.Change();
+    for (auto& child : all)
+        if (!child->FParent)
+            child.release();
+    std::erase(all, nullptr);
+    return taken;
 }
 
 void TUIFolder::Show(TUIObject& child) {
@@ -125,7 +133,7 @@ void TUIFolder::CreateChildFromKML(TKMLDocument* document, TKMLParser& parser, b
 
 TMapRectRec TUIFolder::GetExtent() const {
     std::optional<TMapRectRec> extent;
-    for (const auto& child : FChildren) {
+    for (const auto& child : *FChildren) {
         const TMapRectRec part = child->FVisible ? child->GetExtent() : TMapRectRec();
         if (part != TMapRectRec())
             extent = extent ? Union(*extent, part) : part;
@@ -136,7 +144,7 @@ TMapRectRec TUIFolder::GetExtent() const {
 }
 
 bool TUIFolder::GetVisible() {
-    FVisible = std::ranges::count_if(FChildren, [](const auto& child) { return child->GetVisible(); }) > 0;
+    FVisible = std::ranges::count_if(*FChildren, [](const auto& child) { return child->GetVisible(); }) > 0;
     return FVisible && (!FLayer || FLayer->VisibleState);
 }
 
@@ -146,19 +154,19 @@ void TUIFolder::ApplyTimeFilter() {
 
 void TUIFolder::EndSave() {
     TUIObject::EndSave();
-    for (const auto& child : FChildren)
+    for (const auto& child : *FChildren)
         child->EndSave();
 }
 
 void TUIFolder::ResetAll() {
-    for (const auto& child : FChildren)
+    for (const auto& child : *FChildren)
         child->ResetAll();
     ResetPresentation();
 }
 
 void TUIFolder::UpdateAll() {
     UpdatePresentation();
-    for (const auto& child : FChildren)
+    for (const auto& child : *FChildren)
         child->UpdateAll();
 }
 

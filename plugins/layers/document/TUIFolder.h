@@ -5,9 +5,29 @@
 #include "plugins/layers/document/TUIObject.h"
 
 #include <map>
+#include <span>
 #include <tuple>
 
 namespace LumoLayer {
+
+/// A folder's objects. Whoever goes through them and lets others work meanwhile learns from the version that they are
+/// no longer the same.
+class TChildren {
+public:
+    using Objects = std::vector<std::unique_ptr<TUIObject>>;
+    explicit TChildren(std::uint64_t& version) : m_version(version) {}
+
+    const Objects& operator*() const { return m_objects; }
+    const Objects* operator->() const { return &m_objects; }
+    Objects& Change() {
+        ++m_version;
+        return m_objects;
+    }
+
+private:
+    std::uint64_t& m_version;
+    Objects m_objects;
+};
 
 /// Its objects are the shapes of one layer of the map.
 class TUIFolder : public TUIObject, public TFolderValues {
@@ -15,8 +35,8 @@ public:
     TUIFolder(TUIDocument& document, TUIKind kind = TUIKind::Folder);
     ~TUIFolder() override;
 
-    int ChildCount() const { return static_cast<int>(FChildren.size()); }
-    TUIObject& Child(int index) const { return *FChildren[index]; }
+    int ChildCount() const { return static_cast<int>(FChildren->size()); }
+    TUIObject& Child(int index) const { return *(*FChildren)[index]; }
 
     /// A new object at the end, which isn't on the map yet.
     template <class Kind>
@@ -27,12 +47,13 @@ public:
         return child;
     }
 
-    /// Puts an object here that was taken out of a folder, and shows it on the map.
-    virtual void AddChild(std::unique_ptr<TUIObject> object);
-    /// The same in front of a child. Null comes back, or the object when `before` is no child.
-    virtual std::unique_ptr<TUIObject> InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before);
-    /// Takes it off the map. Null when it is no child.
-    virtual std::unique_ptr<TUIObject> RemoveChild(TUIObject& child);
+    /// Puts objects here that were taken out of a folder, in front of a child or at the end, and shows them on the map.
+    virtual void InsertChildren(TChildren::Objects objects, const TUIObject* before);
+    /// Takes children off the map, and gives them in this order.
+    virtual TChildren::Objects RemoveChildren(std::span<TUIObject* const> children);
+    void AddChild(std::unique_ptr<TUIObject> object);
+    /// Null when it is no child.
+    std::unique_ptr<TUIObject> RemoveChild(TUIObject& child);
     /// Destroys the children.
     void Clear();
     void DestroyChildren(int first, int last);
@@ -75,9 +96,8 @@ protected:
     virtual void ApplyTimeFilter();
 
     void Append(std::unique_ptr<TUIObject> object);
-    /// RemoveChild for what isn't the user's doing.
-    std::unique_ptr<TUIObject> TakeOut(TUIObject& child);
-    std::vector<std::unique_ptr<TUIObject>>::iterator Find(const TUIObject& child);
+    /// RemoveChildren for what isn't the user's doing.
+    TChildren::Objects TakeOut(std::span<TUIObject* const> children);
 
     void InheritLook(const TFolderLook& look) override;
     void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
@@ -87,7 +107,7 @@ protected:
     void LoadLayer(const TKMLContainer& container);
 
     ComPtr<TJQStdShapeLayer> FLayer;
-    std::vector<std::unique_ptr<TUIObject>> FChildren;
+    TChildren FChildren;
 
     // From the file, until the layer is made.
     std::wstring FSavedLayerTag;

@@ -102,10 +102,11 @@ void TUIGroup::ShowReloaded() {
         Map().Invalidate(true);
 }
 
-std::vector<std::unique_ptr<TUIObject>> TUIGroup::Exchange(TUIFolder& content) {
-    std::vector<std::unique_ptr<TUIObject>> old;
-    while (!FChildren.empty())
-        old.push_back(TakeOut(*FChildren.back()));
+TChildren::Objects TUIGroup::Exchange(TUIFolder& content) {
+    std::vector<TUIObject*> children;
+    for (const auto& child : *FChildren)
+        children.push_back(child.get());
+    TChildren::Objects old = TakeOut(children);
     TakeChildren(content);
     if (!FLayer)
         TUIFolder::UpdatePresentation();

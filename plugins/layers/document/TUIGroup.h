@@ -30,7 +30,7 @@ public:
     void ResumeTimer();
 
     /// Takes over the other folder's content, and gives the old one, which the tree still knows.
-    std::vector<std::unique_ptr<TUIObject>> Exchange(TUIFolder& content);
+    TChildren::Objects Exchange(TUIFolder& content);
 
     /// The source could or couldn't be read. After a failure it is tried again.
     void ShowResult(bool isLoaded);

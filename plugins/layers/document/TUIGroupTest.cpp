@@ -2,9 +2,14 @@
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 #include "plugins/layers/testing/Pixel.h"
+#include "plugins/layers/tree/Places.h"
 #include "testing/ScriptedServer.h"
 
 #include <gtest/gtest.h>
+
+#include <csignal>
+
+#include <sys/resource.h>
 
 using namespace LumoLayer;
 
@@ -21,6 +26,17 @@ TUIGroup& AddGroup(TestCity& city, const std::wstring& name, const std::wstring&
     group.FOnceOnly = interval == 0;
     group.FIntervalMs = interval;
     return group;
+}
+
+/// As the user's own file, "own.kml", an hour later.
+void Save(const TestCity& city) {
+    const std::wstring pictures = city.Path("") + L"files/";
+    for (const auto& picture : std::filesystem::recursive_directory_iterator(city.folder / "files"))
+        last_write_time(picture, picture.last_write_time() - std::chrono::hours(1));
+    const TKMLDraft draft = city.Writer().DraftParts(true).user;
+    EXPECT_FALSE(draft.StorePictures(pictures, [](const std::wstring& name) { return L"files\\" + name; }));
+    EXPECT_TRUE(draft.FileContent().Replace(city.Path("own.kml")));
+    draft.ofGroups.DropOthers(pictures);
 }
 
 TEST(TUIGroup, IsReadAtItsIntervalsAndSoonAfterAChange) {
@@ -73,10 +89,7 @@ TEST(TUIGroup, LeavesOnlyItsLastPictures) {
         group.UpdatePresentation();
         drive.Advance(400);
 
-        const TKMLDraft draft = city.Writer().DraftParts(true).user;
-        EXPECT_FALSE(draft.StorePictures(pictures, [](const std::wstring& name) { return L"files\\" + name; }));
-        EXPECT_TRUE(draft.FileContent().Replace(city.Path("own.kml")));
-        draft.ofGroups.DropOthers(pictures);
+        Save(city);
     }
     const std::filesystem::path folder = city.folder / "files" / Platform::ToUtf8(group.PictureFolder());
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
@@ -87,6 +100,77 @@ TEST(TUIGroup, LeavesOnlyItsLastPictures) {
     const auto& read = dynamic_cast<const TUIPoint&>(dynamic_cast<TUIGroup&>(city.document->Child(0)).Child(0));
     EXPECT_EQ(*read.FIcon, kPixel + "  ");
     EXPECT_EQ(read.FHotY, 1);
+}
+
+/// Of the picture that the description shows; 0 when it is missing.
+std::size_t PictureSize(const TUIObject& object) {
+    const std::wstring& html = object.FDescription;
+    const std::size_t start = html.find(L"src=\"") + 5;
+    return Platform::ReadFileContent(html.substr(start, html.find(L'"', start) - start)).value_or("").size();
+}
+
+TEST(TUIGroup, LeavesPicturesToWhatIsTakenOut) {
+    TestDrive drive;
+    TestCity city;
+    TUIDocument& document = *city.document;
+    const std::string picture = kPixel + std::string(100'000, ' ');
+    const auto publish = [&](const std::string& bytes) { // layers whose mark, in a folder, has that picture
+        auto& folder = document.Make<TUIFolder>();
+        auto& mark = folder.Make<TUIFolder>().Make<TUIPoint>();
+        mark.FDescription = L"a <img src=\"" + city.File("photo.png", bytes) + L"\"> b";
+        mark.FPoints = {{1, 2}};
+        ASSERT_TRUE(city.Writer().SaveObject(city.Path("photos.kmz"), folder));
+        document.RemoveChild(folder);
+    };
+    TUIGroup& group = AddGroup(city, L"a", city.Path("photos.kmz"));
+    const auto reload = [&] {
+        group.UpdatePresentation();
+        drive.Advance(400);
+        return &dynamic_cast<TUIFolder&>(dynamic_cast<TUIFolder&>(group.Child(0)).Child(0));
+    };
+    document.FReloads.StartGroupTimers();
+    publish(picture);
+    TUIFolder& taken = *reload();
+    Save(city);
+    auto& copy = document.Make<TUIPoint>(); // the user has copied the text
+    copy.FDescription = taken.Child(0).FDescription;
+    document.AddChild(taken.FParent->RemoveChild(taken));
+    document.FParsers.UseFolder(city.Path("velm/")); // as after sending one of the layers there
+
+    { // On a full disk, whose room is enough for the layers, the picture stays where it is.
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit usual;
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit full{.rlim_cur = picture.size() / 2, .rlim_max = usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        Save(city);
+        setrlimit(RLIMIT_FSIZE, &usual);
+    }
+    EXPECT_EQ(PictureSize(taken.Child(0)), picture.size());
+
+    TUIProxy edited(taken.Child(0));
+    document.FEditing = true;
+    Save(city);
+    document.FEditing = false;
+    edited.Commit();
+    EXPECT_EQ(PictureSize(taken.Child(0)), picture.size());
+
+    Save(city);
+    publish(kPixel);
+    EXPECT_EQ(PictureSize(reload()->Child(0)), kPixel.size());
+    Save(city);
+    EXPECT_EQ(PictureSize(taken.Child(0)), picture.size());
+    EXPECT_EQ(PictureSize(copy), picture.size());
+
+    // The next content may come before the save.
+    publish(picture);
+    TUIFolder& dragged = *reload();
+    MoveObjects({document, nullptr}, std::array<TUIObject*, 1>{&dragged});
+    publish(kPixel);
+    reload();
+    EXPECT_EQ(PictureSize(dragged.Child(0)), picture.size());
+    const auto isFile = [](const auto& entry) { return entry.is_regular_file(); };
+    EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(city.folder / "velm/files"), isFile), 1);
 }
 
 TEST(TUIGroup, ShowsWhatHasChangedAtTheSameAddress) {

@@ -13,12 +13,10 @@ static std::uint64_t MakeUid() {
 TUIObject::TUIObject(TUIKind kind, TUIDocument& document)
     : FKind(kind), FHandle(++document.FLastHandle), FUid(MakeUid()), FDocument(document) {
     document.FObjects.emplace(FHandle, this);
-    ++document.FVersion;
 }
 
 TUIObject::~TUIObject() {
     FDocument.FObjects.erase(FHandle);
-    ++FDocument.FVersion;
 }
 
 TJQMap& TUIObject::Map() const {

@@ -37,7 +37,7 @@ public:
     /// Whether the other, which is of the same kind, has the same style. Never for a folder, which has one of its own.
     virtual bool LooksLike(const TUIObject&) const { return false; }
     /// The same number for all that look alike.
-    virtual std::size_t LookHash() const { return 0; }
+    virtual std::size_t LookHash() const { return FHandle; }
     /// Forgets the elements of a save, which has ended.
     virtual void EndSave();
 
@@ -82,7 +82,7 @@ protected:
 
     /// The values that all kinds have.
     void LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* style, TKMLParser& parser);
-    void SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const;
+    void SaveCommonValues(TKMLFeature& feature, TKMLParser& parser);
 
     /// Takes what the folder hands to its objects.
     virtual void InheritLook(const TFolderLook& look) = 0;

@@ -67,7 +67,6 @@ void TUIPoint::UpdatePresentation() {
     FInfoBlock->Raster.SetPicture(FIcon);
     FInfoBlock->InitRaster(Map().Factory);
     FInfoBlock->ParentControl = FParent ? FParent->Layer() : nullptr;
-    FInfoBlock->InfoText = InfoTextOf(ShownDescription(FDescription));
     AddToMap(*FInfoBlock.Get(), !FReadOnly, [this] {
         FInfoBlock->PlaceCode = L"8990LUMOLAYER:" + std::to_wstring(FInfoBlock->Code);
         return FInfoBlock->Register(Map().Map);
@@ -87,7 +86,7 @@ void TUIPoint::MakeInfoBlock() {
     FInfoBlock->OnCheck = [this](TJQImplementor&, IFeature* feature, bool& applies) { OnBlockCheck(feature, applies); };
     FInfoBlock->OnFill = [this, document](TJQImplementor&, IFeature* feature, ICalloutTab* tab) {
         Fire(document->OnFill, *document.Get(), feature, tab);
-        tab->put_Text(Bstr(FInfoBlock->InfoText).Get());
+        tab->put_Text(Bstr(InfoTextOf(ShownDescription(FDescription))).Get());
     };
     FInfoBlock->OnAction = [this, document](TJQImplementor&, ICalloutTab* tab, const std::wstring& action,
                                             bool& handled) {

@@ -170,6 +170,24 @@ void TKMLParser::LinkPicture(std::wstring& href, const std::wstring& name,
         href = ResourceRef(name);
 }
 
+std::wstring TKMLParser::KeepPicture(const std::wstring& path) {
+    const std::wstring place = GroupPictures::PlaceOf(path), name = ExtractBareFileName(path);
+    const std::wstring folder = place.substr(0, place.size() - name.size());
+    const bool isAnothers =
+        !folder.empty() && folder != groupFolder && path.ends_with(m_manager.resourceFolder + place);
+    if (!isAnothers)
+        return path;
+    const auto [kept, isNew] = m_keptPictures.try_emplace(path, path); // thousands may show the same one
+    if (const auto picture = isNew ? Platform::ReadFileContent(path) : std::nullopt) {
+        const std::wstring copy = PathFor(Keep(name, *picture));
+        if (Platform::ReadFileContent(copy) == picture)
+            kept->second = copy;
+        else
+            m_needsGroupPictures = true; // until another save manages it
+    }
+    return kept->second;
+}
+
 void TKMLParser::NoteDescription(std::wstring_view html) {
     if (!groupFolder.empty())
         m_ofGroups.AddFrom(groupFolder, html);
@@ -184,7 +202,8 @@ void TKMLParser::TakeText(TKMLContainer& container) {
 }
 
 TKMLDraft TKMLParser::TakeDraft() {
-    TKMLDraft draft{m_root, std::move(m_newPictures), std::move(m_newTexts), std::move(m_ofGroups)};
+    TKMLDraft draft{m_root, std::move(m_newPictures), std::move(m_newTexts),
+                    m_needsGroupPictures ? GroupPictures() : std::move(m_ofGroups)};
     TakeRoot(nullptr);
     return draft;
 }
@@ -386,9 +405,8 @@ std::wstring TKMLParser::Keep(const std::wstring& name, const std::string& pictu
             groupFolder + std::to_wstring(std::hash<std::wstring>()(name)) + ExtractExtension(name);
         return SaveUserFile(PathFor(place), picture) ? name : place;
     }
-    const PicturePlace place = FindPlace(PathFor(L""), name, picture);
-    const bool isThere = place.isTaken || Platform::ReplaceFileContent(PathFor(place.name), picture);
-    return isThere ? place.name : name;
+    std::wstring place = name;
+    return StorePicture(PathFor(L""), place, picture) ? name : place;
 }
 
 std::wstring TKMLParser::PathFor(const std::wstring& picture) const {
@@ -403,6 +421,8 @@ void TKMLParser::TakeRoot(std::shared_ptr<TKMLRoot> root) {
     m_newPictures.clear();
     m_newTexts = {};
     m_ofGroups = {};
+    m_needsGroupPictures = false;
+    m_keptPictures.clear();
     m_root = std::move(root);
 }
 

@@ -71,6 +71,9 @@ public:
     void LinkPicture(std::wstring& href, const std::wstring& name, const std::shared_ptr<const std::string>& file);
     /// Of the group whose content is being read anew or described for the user's own file; else empty.
     std::wstring groupFolder;
+    /// What the description of an object of the new Root has to say for this picture. One of a group goes with the
+    /// group's next content, so whatever else shows it gets a copy.
+    std::wstring KeepPicture(const std::wstring& path);
     /// The text of an object of the new Root.
     void NoteDescription(std::wstring_view html);
     /// The last feature in a container of the new Root is complete, and won't be looked at any more.
@@ -163,6 +166,10 @@ private:
     std::vector<TKMLDraft::PictureLink> m_newPictures;
     TKMLTexts m_newTexts;
     GroupPictures m_ofGroups;
+    /// Something outside the groups still shows one: none may go.
+    bool m_needsGroupPictures = false;
+    /// Where KeepPicture has put them, by their former paths.
+    std::map<std::wstring, std::wstring> m_keptPictures;
     std::unordered_map<const TKMLDocument*, Ids> m_ids;
     /// By their paths; null for what is no KML.
     std::map<std::wstring, std::shared_ptr<TKMLRoot>> m_styleFiles;

@@ -1,5 +1,7 @@
 #include "plugins/layers/tree/Places.h"
 
+#include "plugins/layers/document/Descriptions.h"
+
 namespace LumoLayer {
 namespace {
 
@@ -18,6 +20,13 @@ bool FitsInto(const TUIObject& object, const TTimeSpan& limits) {
         if (!FitsInto(folder->Child(index), limits))
             return false;
     return true;
+}
+
+void KeepAllPictures(TUIObject& object, TKMLParser& parser) {
+    KeepPictures(object.FDescription, parser);
+    const auto* folder = dynamic_cast<const TUIFolder*>(&object);
+    for (int index = 0; folder && index < folder->ChildCount(); ++index)
+        KeepAllPictures(folder->Child(index), parser);
 }
 
 } // namespace
@@ -53,15 +62,24 @@ std::optional<Refusal> FindRefusal(const DropPlace& place, std::span<TUIObject* 
     return std::nullopt;
 }
 
+TChildren::Objects TakeObjects(std::span<TUIObject* const> objects) {
+    TChildren::Objects taken;
+    while (!objects.empty()) {
+        TUIFolder* const folder = objects.front()->FParent; // mostly that of all
+        const auto end = std::ranges::find_if(objects, [&](const TUIObject* each) { return each->FParent != folder; });
+        const auto siblings = objects.first(end - objects.begin());
+        std::ranges::move(folder->RemoveChildren(siblings), std::back_inserter(taken));
+        objects = objects.subspan(siblings.size());
+    }
+    return taken;
+}
+
 void MoveObjects(const DropPlace& place, std::span<TUIObject* const> dragged) {
-    std::vector<std::unique_ptr<TUIObject>> moving;
+    const auto parser = place.folder.FDocument.FParsers.Lend();
     for (TUIObject* object : dragged)
-        moving.push_back(object->FParent->RemoveChild(*object));
-    for (auto& object : moving)
-        if (place.before)
-            place.folder.InsertChild(std::move(object), *place.before);
-        else
-            place.folder.AddChild(std::move(object));
+        if (object->FParent->IsInGroup()) // whose next content may come before the save, and replace them
+            KeepAllPictures(*object, *parser);
+    place.folder.InsertChildren(TakeObjects(dragged), place.before);
 }
 
 } // namespace LumoLayer

@@ -30,7 +30,8 @@ std::optional<Refusal> FindRefusal(const DropPlace& place, std::span<TUIObject* 
 
 inline constexpr Refusal kNothingIntoGroups{L"Невозможно добавить объект в обновляемую группу", L"Ошибка"};
 
-/// In their order.
+/// Takes them out of their folders. They keep their order.
+TChildren::Objects TakeObjects(std::span<TUIObject* const> objects);
 void MoveObjects(const DropPlace& place, std::span<TUIObject* const> dragged);
 
 } // namespace LumoLayer

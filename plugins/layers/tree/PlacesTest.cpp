@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
+
 using namespace LumoLayer;
 
 namespace {
@@ -61,6 +63,18 @@ TEST_F(Places, DroppedObjectsKeepTheOrderOfTheirChoice) {
     EXPECT_EQ(drop(&home, {&school, &ski}), L"Заметки(школа лыжня дом Походы() ) Пробки(затор ) ");
     EXPECT_EQ(drop(&trips, {&home, &school}), L"Заметки(лыжня Походы(дом школа ) ) Пробки(затор ) ");
     EXPECT_EQ(drop(nullptr, {&trips, &jam}), L"Заметки(лыжня ) Пробки() Походы(дом школа ) затор ");
+}
+
+TEST_F(Places, ManyObjectsMoveAndGoAsFastAsTheyAreMade) {
+    const std::clock_t start = std::clock();
+    std::vector<TUIObject*> dragged;
+    for (int i = 0; i < 40'000; ++i)
+        dragged.push_back(&document.Make<TUIPoint>());
+    const std::clock_t made = std::clock();
+    dragged.resize(dragged.size() / 2); // the others stay behind them
+    MoveObjects({trips, &ski}, dragged);
+    TakeObjects(dragged);
+    EXPECT_LT(std::clock() - made, 5 * (made - start));
 }
 
 TEST_F(Places, AMoveThatWouldLoseObjectsOrLeaveTheFoldersTimeIsRefused) {

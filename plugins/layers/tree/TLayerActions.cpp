@@ -7,8 +7,6 @@
 #include "plugins/layers/document/LayerWriter.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"
 
-#include <ranges>
-
 using namespace VeskCore;
 
 namespace LumoLayer {
@@ -216,9 +214,10 @@ void TLayerActions::DeleteSelected() {
         TUIObject* next = m_tree.Before(*selected.front());
         while (std::ranges::count(selected, next))
             next = m_tree.Before(*next);
-        for (TUIObject* object : selected | std::views::reverse)
-            if (!object->FReadOnly)
-                RemoveObject(*object);
+        std::erase_if(selected, [](const TUIObject* object) { return object->FReadOnly; });
+        for (TUIObject* object : selected)
+            m_tree.DeleteNode(*object);
+        TakeObjects(selected);
         m_tree.Select(next);
         m_session.Map.Invalidate(true);
     }
@@ -227,11 +226,6 @@ void TLayerActions::DeleteSelected() {
     SetFocus(m_tree.Handle());
     UpdateActions();
     document->FReloads.StartGroupTimers();
-}
-
-void TLayerActions::RemoveObject(TUIObject& object) {
-    m_tree.DeleteNode(object);
-    object.FParent->RemoveChild(object);
 }
 
 // The map

@@ -63,7 +63,6 @@ private:
     void TakeBack(TUIObject& object);
 
     void DeleteSelected();
-    void RemoveObject(TUIObject& object);
 
     void ShowObject(TUIObject& object);
     void ForceFolderLayer(TUIObject& object);
