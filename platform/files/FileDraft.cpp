@@ -52,13 +52,21 @@ FileDraft::~FileDraft() {
 }
 
 bool FileDraft::Commit() {
+    return MoveIntoPlace(MOVEFILE_REPLACE_EXISTING);
+}
+
+bool FileDraft::CommitAsNew() {
+    return MoveIntoPlace(0);
+}
+
+bool FileDraft::MoveIntoPlace(DWORD flags) {
     const HANDLE file = m_draft.empty() ? INVALID_HANDLE_VALUE : OpenShared(m_draft, GENERIC_WRITE, OPEN_EXISTING);
     if (file == INVALID_HANDLE_VALUE)
         return false;
     const bool onDisk = FlushFileBuffers(file);
     CloseHandle(file);
     CloseHandle(std::exchange(m_claim, INVALID_HANDLE_VALUE)); // or it would go on to the file
-    if (!onDisk || !MoveFileExW(m_draft.c_str(), m_path.c_str(), MOVEFILE_REPLACE_EXISTING))
+    if (!onDisk || !MoveFileExW(m_draft.c_str(), m_path.c_str(), flags))
         return false;
     m_draft.clear();
     return true;

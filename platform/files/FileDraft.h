@@ -24,8 +24,12 @@ public:
     /// Returns when the content is on the disk and has the old file's name. After a failure, with its last error, the
     /// old file is as it was.
     [[nodiscard]] bool Commit();
+    /// The same, but a file that has come meanwhile stays, and the error is ERROR_ALREADY_EXISTS.
+    [[nodiscard]] bool CommitAsNew();
 
 private:
+    bool MoveIntoPlace(DWORD flags);
+
     const std::wstring m_path;
     std::wstring m_draft;
     /// Tells others that the draft is in use.

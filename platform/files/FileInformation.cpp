@@ -6,6 +6,7 @@
 #include "platform/text/LetterCase.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <deque>
 #include <fcntl.h>
@@ -99,9 +100,16 @@ BOOL FlushFileBuffers(HANDLE handle) {
 }
 
 BOOL MoveFileExW(const wchar_t* path, const wchar_t* newPath, DWORD flags) {
-    return renameat2(AT_FDCWD, NativePath(path).c_str(), AT_FDCWD, NativePath(newPath).c_str(),
-                     flags & MOVEFILE_REPLACE_EXISTING ? 0 : RENAME_NOREPLACE) == 0 ||
-           FailWithErrno();
+    const std::string from = NativePath(path), to = NativePath(newPath);
+    if (flags & MOVEFILE_REPLACE_EXISTING)
+        return rename(from.c_str(), to.c_str()) == 0 || FailWithErrno();
+    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0)
+        return TRUE;
+    if (errno != EINVAL) // which network disks answer, for they can't look and rename in one step
+        return FailWithErrno();
+    if (faccessat(AT_FDCWD, to.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0)
+        return Fail(ERROR_ALREADY_EXISTS);
+    return rename(from.c_str(), to.c_str()) == 0 || FailWithErrno();
 }
 
 HANDLE FindFirstFileW(const wchar_t* pattern, WIN32_FIND_DATAW* found) {

@@ -1,3 +1,4 @@
+#include "platform/files/FileContent.h"
 #include "platform/files/FileObject.h"
 #include "platform/files/Mapping.h"
 #include "platform/files/Paths.h"
@@ -110,6 +111,22 @@ TEST(Files, PathsAreTranslated) {
     EXPECT_EQ(Platform::AskText(
                   [&](DWORD size, wchar_t* text) { return GetFullPathNameW(path.c_str(), size, text, nullptr); }),
               L"/a/" + longName);
+}
+
+TEST(Files, AnyTextCanBecomeAName) {
+    const std::wstring cyrillic(300, L'я');
+    const std::tuple<std::wstring, std::wstring, std::wstring> cases[] = {
+        {L"Нижний Новгород: центр (2)", L".xml", L"Нижний Новгород: центр (2).xml"},
+        {L"Яр\\..\\../evil", L".xml", L"Яр_.._.._evil.xml"},
+        {L"a\tb\n" + std::wstring(1, 0), L"", L"a\tb\n_"},
+        {L"..", L".xml", L"...xml"},
+        {cyrillic, L".xml", cyrillic.substr(0, 121) + L".xml"},
+    };
+    for (const auto& [text, ending, name] : cases) {
+        EXPECT_EQ(Platform::FileNameOf(text, ending), name);
+        const std::wstring path = Platform::FromUtf8((Testing::ScratchFolder() / "").native()) + name;
+        EXPECT_TRUE(Platform::ReplaceFileContent(path, "1"));
+    }
 }
 
 } // namespace

@@ -60,6 +60,16 @@ std::string NativePath(std::wstring_view path) {
     return native;
 }
 
+std::wstring FileNameOf(std::wstring text, std::wstring_view ending) {
+    constexpr std::size_t kLongest = 246; // bytes
+    std::ranges::replace_if(
+        text, [](wchar_t unit) { return unit == 0 || unit == L'/' || unit == L'\\'; }, L'_');
+    const std::size_t room = kLongest - ToUtf8(ending).size();
+    while (ToUtf8(text).size() > room)
+        text.pop_back();
+    return text.append(ending);
+}
+
 DWORD CopyOut(std::wstring_view text, wchar_t* buffer, DWORD size) {
     const auto length = static_cast<DWORD>(text.size());
     if (!buffer || length >= size)

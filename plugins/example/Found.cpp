@@ -11,6 +11,7 @@
 #include "api/idl/Plugins.h"
 #include "api/util/ApiCall.h"
 #include "platform/files/FileContent.h"
+#include "platform/files/Paths.h"
 #include "platform/files/ShellFolders.h"
 #include "platform/objects/Object.h"
 #include "platform/text/CodePages.h"
@@ -142,7 +143,7 @@ struct Found : Object<IVeskPlugin, IVeskPluginInfo, ICommandAction, IControlAppe
             const auto city = Ask(Ask(view, &IBaseViewThread::get_BaseReference), &IBaseReference::get_Name);
             const auto folder = Platform::UserDataFolder() / "Example/Found";
             std::filesystem::create_directories(folder);
-            card = MakeObject<Card>(Platform::FromUtf8(folder.string()) + L'/' + city + L".txt");
+            card = MakeObject<Card>(Platform::FromUtf8(folder.string()) + L'/' + Platform::FileNameOf(city, L".txt"));
 
             const auto frame = Ask(view, &IBaseViewThread::get_Frame);
             map = Ask(frame, &IBaseViewFrame::get_Map);

@@ -1,6 +1,5 @@
 #include "plugins/layers/dialogs/IconFiles.h"
 
-#include "platform/files/FileContent.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
 #include "plugins/layers/kml/Pictures.h"
 
@@ -28,13 +27,10 @@ TIconLook IconOrPin(const TIconLook& icon) {
     return pin;
 }
 
-std::wstring SaveIcon(const std::wstring& folder, const std::wstring& name, const TPicture& picture) {
-    if (!picture || name.empty())
-        return name;
-    const PicturePlace place = FindPlace(folder, name, *picture);
-    if (!place.isTaken)
-        Platform::ReplaceFileContent(folder + place.name, *picture);
-    return place.name;
+std::wstring SaveIcon(const std::wstring& folder, std::wstring name, const TPicture& picture) {
+    if (picture && !name.empty())
+        StorePicture(folder, name, *picture);
+    return name;
 }
 
 TIconLook StoredIcon(const std::wstring& folder, TIconLook icon) {

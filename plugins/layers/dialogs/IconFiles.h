@@ -12,7 +12,7 @@ TIconLook IconOrPin(const TIconLook& icon);
 
 /// Puts the picture into the folder, whose path ends with a separator, and gives its name there: another one when
 /// objects of this or another city have a different picture of that name. Without a name it isn't kept in a file.
-std::wstring SaveIcon(const std::wstring& folder, const std::wstring& name, const TPicture& picture);
+std::wstring SaveIcon(const std::wstring& folder, std::wstring name, const TPicture& picture);
 
 /// What an object's icon is from now on, with its picture in the folder.
 TIconLook StoredIcon(const std::wstring& folder, TIconLook icon);

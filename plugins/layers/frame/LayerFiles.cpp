@@ -48,12 +48,11 @@ std::wstring UserFolderOf(std::wstring_view name) {
 }
 
 UserFile::Places LayerPlaces(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
-    UserFile::Places places{NamesForCity(folder + baseName, cityName, L".kml"),
-                            NamesForCity(folder + L"unsaved/" + baseName, cityName, L".kml")};
-    std::wstring city = cityName;
-    std::ranges::replace(city, L'/', L'_');
-    if (city != baseName)
-        places.older.push_back(folder + city + L".kml");
+    UserFile::Places places{NamesForCity(folder, baseName, cityName, L".kml"),
+                            NamesForCity(folder + L"unsaved/", baseName, cityName, L".kml")};
+    const std::wstring older = folder + Platform::FileNameOf(cityName, L".kml");
+    if (older != places.names.front())
+        places.older.push_back(older);
     return places;
 }
 

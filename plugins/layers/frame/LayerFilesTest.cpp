@@ -72,7 +72,7 @@ TEST(LayerFiles, AreKeptApartForCitiesWhoseFilesHaveOneName) {
         Testing::WriteScratchFile("apart/town.kml", "\xFF\xFE" + Platform::ToUtf16Bytes(text));
         EXPECT_EQ(Open(folder, L"town", city), isOwn ? folder + L"town.kml" : L"") << name;
     }
-    EXPECT_EQ(LayerPlaces(folder, L"town", L"Город/2").names[1], folder + L"town.Город_2.kml");
+    EXPECT_EQ(LayerPlaces(folder, L"town", L"Город\\../2").names[1], folder + L"town.Город_.._2.kml");
 }
 
 /// A large file is not read for it.

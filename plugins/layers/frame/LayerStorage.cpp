@@ -167,7 +167,7 @@ void LayerStorage::AddShippedLayers() {
 
 void LayerStorage::ImportMapNotes() {
     const TJQRaster& icon = TIconChooseForm::rasPicts().Items[TIconChooseForm::kNote];
-    const std::wstring notes = UserFolderOf(L"MapNotes") + m_cityName + L".mns";
+    const std::wstring notes = UserFolderOf(L"MapNotes") + Platform::FileNameOf(m_cityName, L".mns");
     TUIFolder& folder = LayerReader(*m_session.Document)
                             .AddMapNotesFolder(notes, icon.GetPicture(), icon.Tag, m_session.UserFolder + L"files/");
     m_tree.AddObjectNode(folder, nullptr);
@@ -205,11 +205,11 @@ AutoSaver::Writer LayerStorage::TakeParts(bool isLast) {
         return {};
     // The city may close meanwhile, and this object end.
     const auto parts = std::make_shared<LayerWriter::Parts>(LayerWriter(*m_session.Document).DraftParts(isLast));
-    return [this, changes, parts] {
-        SaveResult failure = m_userPart->Save(parts->user);
+    return [this, changes, parts](bool isLastChance) {
+        SaveResult failure = m_userPart->Save(parts->user, isLastChance);
         // It vouches for the numbers of buildings in both, and so must not outrun a part that found no room.
         if (!m_isLoadStopped && (!failure || !failure->detail.empty()))
-            if (SaveResult other = m_releasePart->Save(parts->release))
+            if (SaveResult other = m_releasePart->Save(parts->release, isLastChance))
                 failure = other;
         if (!failure)
             m_savedChanges = changes;

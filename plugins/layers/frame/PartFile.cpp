@@ -95,13 +95,16 @@ UserFile::Opened PartFile::Open() {
     return opened;
 }
 
-SaveResult PartFile::Save(const TKMLDraft& draft) {
+SaveResult PartFile::Save(const TKMLDraft& draft, bool isLastChance) {
     if (!m_loadedPath.empty())
         m_unknown = UnknownPartsIn(LongContent::Read(std::exchange(m_loadedPath, {})).value_or(LongContent()));
-    SaveResult missing = draft.StorePictures(m_pictures, ReferToPicture);
-    if (SaveResult failure = m_file.Save(WithParts(draft.FileContent(), m_unknown)))
+    SaveResult missing;
+    const auto describe = [&] {
+        missing = draft.StorePictures(m_pictures, ReferToPicture);
+        return WithParts(draft.FileContent(), m_unknown);
+    };
+    if (SaveResult failure = m_file.Save(describe, isLastChance, [&] { draft.ofGroups.DropOthers(m_pictures); }))
         return failure;
-    draft.ofGroups.DropOthers(m_pictures);
     if (missing)
         missing->detail = L"картинку";
     return missing;

@@ -18,7 +18,7 @@ public:
     bool IsUnchanged() const { return m_file.IsUnchanged(); }
 
     /// A picture that can't be stored keeps nothing else from being saved.
-    SaveResult Save(const TKMLDraft& draft);
+    SaveResult Save(const TKMLDraft& draft, bool isLastChance = false);
 
 private:
     const std::wstring m_pictures;

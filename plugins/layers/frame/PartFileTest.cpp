@@ -1,10 +1,14 @@
 #include "plugins/layers/frame/PartFile.h"
 
 #include "platform/text/CodePages.h"
+#include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TKMLParser.h"
+#include "plugins/shared/saving/testing/OtherWindow.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
+
+#include <thread>
 
 using namespace LumoLayer;
 using testing::UnorderedElementsAre;
@@ -18,6 +22,7 @@ TKMLDraft Points(const std::wstring& names) {
     TKMLParser parser;
     parser.NewDocument(L"");
     TKMLDocument& document = parser.Root()->AddDocument();
+    document.mapName = L"Город";
     for (const wchar_t name : names) {
         TKMLPlaceMark& point = document.AddPlacemark();
         point.name = name;
@@ -139,6 +144,49 @@ TEST_F(PartFiles, KeepWhatNewerVersionsHavePutThere) {
     }
     EXPECT_EQ(text.find("<gloss>z"), text.npos);
     EXPECT_THAT(Saved(), UnorderedElementsAre(L"AA", L"CC", L"DD"));
+}
+
+TEST_F(PartFiles, AreJoinedWithWhatCouldNotWait) {
+    const VirtualClock clock;
+    const auto one = Open(), two = Open();
+    EXPECT_FALSE(one->Save(Points(L"AX")));
+    {
+        const OtherWindow other(L"Local\\VeskLayers");
+        EXPECT_FALSE(one->Save(Points(L"AB"), true));
+        EXPECT_FALSE(two->Save(Points(L"C"), true));
+        EXPECT_THAT(Saved(), UnorderedElementsAre(L"AA", L"XX"));
+    }
+    Open();
+    EXPECT_THAT(Saved(), UnorderedElementsAre(L"AA", L"BB", L"CC"));
+}
+
+/// A group's former pictures go, unless the file has the work of others, who may show them.
+TEST_F(PartFiles, ClearOnlyTheirOwnGroups) {
+    const auto one = Open(), two = Open();
+    for (const bool isAlone : {true, false}) {
+        const fs::path former = Testing::WriteScratchFile("part/files/group-1/former.png", "former");
+        fs::last_write_time(former, fs::file_time_type::clock::now() - std::chrono::hours(1));
+        const fs::path latest = Testing::WriteScratchFile("part/files/group-1/latest.png", "latest");
+        TKMLDraft draft = Points(isAlone ? L"A" : L"AB");
+        draft.ofGroups.AddFrom(L"group-1/", L"");
+        EXPECT_FALSE(one->Save(draft));
+        EXPECT_EQ(fs::exists(former), !isAlone);
+        EXPECT_TRUE(fs::exists(latest));
+        EXPECT_FALSE(two->Save(Points(L"C")));
+    }
+}
+
+TEST_F(PartFiles, GiveEachPictureAName) {
+    constexpr int kWindows = 8;
+    std::vector<std::wstring> names(kWindows, L"icon.png");
+    {
+        std::vector<std::jthread> windows;
+        for (int i = 0; i < kWindows; ++i)
+            windows.emplace_back(
+                [&, i] { StorePicture(Platform::FromUtf8((folder / "").native()), names[i], std::to_string(i)); });
+    }
+    for (int i = 0; i < kWindows; ++i)
+        EXPECT_EQ(Testing::ReadBytes(folder / Platform::ToUtf8(names[i])), std::to_string(i));
 }
 
 TEST_F(PartFiles, FindNamesThatFit) {

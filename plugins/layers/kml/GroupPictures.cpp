@@ -36,11 +36,12 @@ void GroupPictures::AddFrom(const std::wstring& folder, std::wstring_view html) 
 
 void GroupPictures::DropOthers(const std::wstring& pictures) const {
     namespace fs = std::filesystem;
+    const auto latest = fs::file_time_type::clock::now() - std::chrono::minutes(10);
     std::error_code ignored; // what remains goes after the next save
     for (const auto& [folder, names] : m_names)
         for (const fs::directory_entry& entry :
              fs::directory_iterator(Platform::NativePath(pictures + folder), ignored))
-            if (!names.contains(entry.path().filename().native()) && entry.last_write_time(ignored) < m_start)
+            if (!names.contains(entry.path().filename().native()) && entry.last_write_time(ignored) < latest)
                 fs::remove(entry.path(), ignored);
 }
 

@@ -21,12 +21,12 @@ public:
     std::wstring Add(const std::wstring& folder, std::wstring_view name, const std::string& file);
     /// Those that the HTML shows.
     void AddFrom(const std::wstring& folder, std::wstring_view html);
-    /// Once the save has reached the disk: deletes all others in these folders but what has come since it began.
+    /// Once the save has reached the disk: deletes all others in these folders but the latest. They may be of a group
+    /// that is being read, here or in another window, and refers to them only when all of it is there.
     void DropOthers(const std::wstring& pictures) const;
 
 private:
     std::map<std::wstring, std::set<std::string>> m_names;
-    std::filesystem::file_time_type m_start = std::filesystem::file_time_type::clock::now();
 };
 
 } // namespace LumoLayer

@@ -47,14 +47,19 @@ static std::wstring FittingName(const std::wstring& name) {
     return stem + extension;
 }
 
-PicturePlace FindPlace(const std::wstring& folder, const std::wstring& name, std::string_view bytes) {
-    const std::wstring fitting = FittingName(name);
-    std::wstring ownName = fitting;
+SaveResult StorePicture(const std::wstring& folder, std::wstring& name, const std::string& picture) {
+    const LongContent content(picture);
+    const std::wstring fitting = name = FittingName(name);
     for (int copy = 2;; ++copy) {
-        const auto stored = Platform::ReadFileContent(folder + ownName);
-        if (stored == bytes || (!stored && !PathFileExistsW((folder + ownName).c_str())))
-            return {ownName, stored.has_value()};
-        ownName = std::to_wstring(copy) + L'_' + fitting;
+        const std::wstring path = folder + name;
+        if (content.IsIn(path))
+            return std::nullopt;
+        // Others may take the name at this moment.
+        const SaveResult failure =
+            PathFileExistsW(path.c_str()) ? SaveFailure{path, ERROR_ALREADY_EXISTS} : CreateUserFile(path, content);
+        if (!failure || failure->error != ERROR_ALREADY_EXISTS)
+            return failure;
+        name = std::to_wstring(copy) + L'_' + fitting;
     }
 }
 

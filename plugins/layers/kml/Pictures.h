@@ -1,5 +1,7 @@
 #pragma once
 
+#include "plugins/shared/saving/UserFiles.h"
+
 #include <compare>
 #include <cstdint>
 #include <memory>
@@ -8,13 +10,9 @@
 
 namespace LumoLayer {
 
-/// Where bytes can lie in the folder, which ends with a separator: under that name, cut if it is too long, or one that
-/// begins with a number when something else has it.
-struct PicturePlace {
-    std::wstring name;
-    bool isTaken = false; ///< by these very bytes
-};
-PicturePlace FindPlace(const std::wstring& folder, const std::wstring& name, std::string_view bytes);
+/// Puts a picture into the folder, which ends with a separator, unless it lies there. `name` becomes the one that it
+/// has there: cut if it is too long, and with a number before it when something else has it.
+SaveResult StorePicture(const std::wstring& folder, std::wstring& name, const std::string& picture);
 
 /// What a style makes of its icon's picture.
 struct TIconFinish {

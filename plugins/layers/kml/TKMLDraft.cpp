@@ -153,10 +153,10 @@ SaveResult TKMLDraft::StorePictures(const std::wstring& folder,
     for (const PictureLink& picture : pictures) {
         const auto [link, isNew] = links.try_emplace({picture.name, picture.file.get()});
         if (isNew) {
-            const PicturePlace place = FindPlace(folder, picture.name, *picture.file);
-            const SaveResult result = place.isTaken ? std::nullopt : SaveUserFile(folder + place.name, *picture.file);
+            std::wstring name = picture.name;
+            const SaveResult result = StorePicture(folder, name, *picture.file);
             failure = failure ? failure : result;
-            link->second = refer(place.name);
+            link->second = refer(name);
         }
         *picture.href = link->second;
     }

@@ -23,7 +23,7 @@ std::wstring FileTitle(const std::wstring& path) {
 }
 
 UserFile::Places PlacesOf(const std::wstring& cityFile, const std::wstring& city) {
-    return {NamesForCity(NotesFolder() + FileTitle(cityFile), city, L".xml"), {}};
+    return {NamesForCity(NotesFolder(), FileTitle(cityFile), city, L".xml"), {}};
 }
 
 /// Of a damaged file only the city's name, if that can be found.
@@ -82,7 +82,7 @@ NotesContent NotesFile::Load() {
     const UserFile::Opened opened = m_file.Open();
     if (opened.path.empty()) {
         const bool isNew = !opened.isUnreadable && !opened.isMoved;
-        const std::wstring older = NotesFolder() + m_city + L".dns";
+        const std::wstring older = NotesFolder() + Platform::FileNameOf(m_city, L".dns");
         return {isNew ? ReadDnsNotes(Platform::ReadFileContent(older).value_or("")) : std::vector<CollectionElement>(),
                 {}};
     }
@@ -95,11 +95,11 @@ NotesContent NotesFile::Load() {
     }
 }
 
-SaveResult NotesFile::Save(const NotesContent& own) {
+SaveResult NotesFile::Save(const NotesContent& own, bool isLastChance) {
     TiXmlDocument document;
     FillDocument(document, m_city, own);
     KeepUnknownParts(document, m_loaded);
-    return m_file.Save(XmlFileContent(document));
+    return m_file.Save([&] { return LongContent(XmlFileContent(document)); }, isLastChance);
 }
 
 } // namespace LumoNotes

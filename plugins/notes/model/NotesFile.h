@@ -12,7 +12,7 @@ public:
 
     /// What was saved last, if need be by an older version; nothing when that can't be read.
     NotesContent Load();
-    SaveResult Save(const NotesContent& own);
+    SaveResult Save(const NotesContent& own, bool isLastChance = false);
 
 private:
     const std::wstring m_city;

@@ -59,6 +59,15 @@ TEST(NotesFile, IsFoundBesideADamagedOneOfAnotherCity) {
     });
 }
 
+TEST(NotesFile, StaysInItsFolderWhateverTheCityIsCalled) {
+    Testing::InFreshProcess([] {
+        Write("town.xml", "Другой", "</DirectoryNotes>");
+        EXPECT_FALSE(FileOf(L"Яр\\..\\..\\evil").Save({{Note(1001, L"a")}, {}}));
+        EXPECT_THAT(Saved("town.Яр_.._.._evil.xml"), HasSubstr("1001"));
+        EXPECT_THAT(FileOf(L"Яр\\..\\..\\evil").Load().notes, UnorderedElementsAre(Note(1001, L"a")));
+    });
+}
+
 TEST(NotesFile, JoinsNotesOfOneOrganisation) {
     Testing::InFreshProcess([] {
         const auto text = [](const char* note) {

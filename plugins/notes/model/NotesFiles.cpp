@@ -19,7 +19,7 @@ void CommunicationManager::LoadNotes() {
     const auto file = std::make_shared<NotesFile>(Ask(base, &IBaseReference::get_FullPath), GetCityName(), tell);
     m_saver = std::make_unique<AutoSaver>(L"заметки", [this, file](bool) -> AutoSaver::Writer {
         const auto content = std::make_shared<const NotesContent>(NotesContent{m_notes.Elements(true), m_categories});
-        return [file, content] { return file->Save(*content); };
+        return [file, content](bool isLastChance) { return file->Save(*content, isLastChance); };
     });
     ApiCall([&] {
         const NotesContent content = file->Load();

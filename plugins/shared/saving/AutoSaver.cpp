@@ -14,13 +14,15 @@ constexpr UINT kDelay = 2000;
 constexpr UINT kRetryDelay = 5000;
 /// For what is on the disk but for a detail.
 constexpr UINT kDetailRetryDelay = 60'000;
+/// Within a minute.
+constexpr int kRefusalsToTell = 5;
 constexpr UINT kTextDelay = 1000;
 constexpr UINT kWritten = WM_APP;
 constexpr UINT kTextAdded = WM_APP + 1;
 
 constexpr const wchar_t* kCaption = L"Ошибка сохранения";
 
-SaveResult Run(const AutoSaver::Writer& write) try { return write(); } catch (...) {
+SaveResult Run(const AutoSaver::Writer& write, bool isLastChance) try { return write(isLastChance); } catch (...) {
     return SaveFailure{{}, ERROR_GEN_FAILURE};
 }
 
@@ -74,7 +76,7 @@ bool AutoSaver::Finish() {
 bool AutoSaver::SaveLast() {
     const bool isChanged = m_isChanged || m_isTaking || m_result;
     while (const Writer write = Take(true)) {
-        const SaveResult failure = Run(write);
+        const SaveResult failure = Run(write, isChanged);
         if (!failure || !isChanged)
             return !failure;
         if (!failure->detail.empty())
@@ -103,7 +105,7 @@ void AutoSaver::Schedule(UINT milliseconds) {
 AutoSaver::Writer AutoSaver::Take(bool isLast) const try {
     return Taker(m_take)(isLast); // a copy, for this object may end meanwhile
 } catch (...) {
-    return [] { return SaveResult({{}, ERROR_NOT_ENOUGH_MEMORY}); };
+    return [](bool) { return SaveResult({{}, ERROR_NOT_ENOUGH_MEMORY}); };
 }
 
 void AutoSaver::Begin() {
@@ -116,7 +118,7 @@ void AutoSaver::Begin() {
         return;
     m_isTaking = false;
     m_thread = CreateThread([this, window, write = std::move(write)]() mutable {
-        m_result = write ? Run(write) : std::nullopt;
+        m_result = write ? Run(write, false) : std::nullopt;
         write = nullptr; // which may hold much
         PostMessageW(window, kWritten, 0, 0);
     });
@@ -132,8 +134,10 @@ void AutoSaver::End() {
         const bool isDetail = !m_result->detail.empty();
         m_isChanged |= !isDetail;
         Schedule(m_isChanged ? kRetryDelay : kDetailRetryDelay);
-        return IsUserBusy() ? void() : TellFailure(*m_result);
+        const bool mayPass = m_result->error == ERROR_SHARING_VIOLATION && ++m_refusals < kRefusalsToTell;
+        return mayPass || IsUserBusy() ? void() : TellFailure(*m_result);
     }
+    m_refusals = 0;
     m_isFailureTold = m_isDetailTold = false;
     if (m_isChanged)
         Schedule(kDelay);

@@ -6,11 +6,13 @@
 #include <mutex>
 
 /// Saves what the user changes: a moment after each change, on a thread of its own, and once more at the end. A failure
-/// is told once, and then tried again until it succeeds. For a window's thread.
+/// is told once, and then tried again until it succeeds. That others are saving is told only if it lasts. For a
+/// window's thread.
 class AutoSaver final : WindowObject {
 public:
-    /// Writes what it has taken, on another thread. One runs at a time.
-    using Writer = std::function<SaveResult()>;
+    /// Writes what it has taken, on another thread. One runs at a time. `isLastChance` says that what it doesn't save
+    /// is lost.
+    using Writer = std::function<SaveResult(bool isLastChance)>;
     /// Copies what is to be saved. Without a writer nothing is saved. What takes longer than a few milliseconds lets
     /// the user work meanwhile, unless it is the last time. The saver may end then, and drops what comes too late.
     using Taker = std::function<Writer(bool isLast)>;
@@ -49,6 +51,8 @@ private:
     /// Since what was last taken, or that could not be saved.
     bool m_isChanged = false;
     bool m_isTaking = false;
+    /// So many times in a row, others were saving.
+    int m_refusals = 0;
     bool m_isFailureTold = false;
     bool m_isDetailTold = false;
 

@@ -20,15 +20,15 @@ struct Work {
     Work() {
         thread.Run([this] {
             saver = std::make_unique<AutoSaver>(L"слова", [this](bool) -> AutoSaver::Writer {
-                return [this, taken = content] {
+                return [this, taken = content](bool) {
                     ++attempts;
                     isOnWindowThread = GetCurrentThreadId() == windowThread;
                     if (!missing.empty() && !isFull) {
                         saved = taken;
                         return SaveResult({L"/диск/файл", ERROR_DISK_FULL, missing});
                     }
-                    if (isFull)
-                        return SaveResult({L"/диск/файл", ERROR_DISK_FULL});
+                    if (isFull || isInUse)
+                        return SaveResult({L"/диск/файл", isFull ? ERROR_DISK_FULL : ERROR_SHARING_VIOLATION});
                     saved = taken;
                     return SaveResult();
                 };
@@ -53,7 +53,7 @@ struct Work {
     DWORD windowThread = 0;
     std::unique_ptr<AutoSaver> saver;
     int content = 0, saved = 0, attempts = 0;
-    bool isFull = false, isOnWindowThread = true;
+    bool isFull = false, isInUse = false, isOnWindowThread = true;
     std::wstring missing;
 };
 
@@ -89,6 +89,19 @@ TEST(AutoSaver, TellsAFailureOnceAndTriesOn) {
     work.isFull = false;
     work.drive.Advance(5'000);
     EXPECT_EQ(work.saved, 2);
+}
+
+TEST(AutoSaver, TellsThatOthersSaveOnlyIfThatLasts) {
+    Work work;
+    for (const DWORD wait : {15'000, 15'000, 60'000}) {
+        work.isInUse = true;
+        work.Change();
+        work.drive.Advance(wait);
+        EXPECT_EQ(Work::Message().empty(), wait == 15'000);
+        work.isInUse = false;
+        work.drive.Advance(5'000);
+        EXPECT_EQ(work.saved, work.content);
+    }
 }
 
 TEST(AutoSaver, TellsOnceWhatAloneIsMissing) {
@@ -167,7 +180,7 @@ TEST(AutoSaver, MayBeChangedAndEndWhileItTakesMuch) {
             Platform::WaitInLoop({.objects = {second}, .standsAlone = true});
             CloseHandle(second);
         }
-        return [&saved, taken] { return saved.push_back(taken), SaveResult(); };
+        return [&saved, taken](bool) { return saved.push_back(taken), SaveResult(); };
     };
     const auto change = [&] {
         thread.Run([&] {

@@ -66,9 +66,18 @@ bool LongContent::IsIn(const std::wstring& path) const {
 
 bool LongContent::Replace(const std::wstring& path) const {
     Platform::FileDraft draft(path);
-    if (draft.Path().empty())
+    return WriteTo(draft.Path()) && draft.Commit();
+}
+
+bool LongContent::Create(const std::wstring& path) const {
+    Platform::FileDraft draft(path);
+    return WriteTo(draft.Path()) && draft.CommitAsNew();
+}
+
+bool LongContent::WriteTo(const std::wstring& path) const {
+    if (path.empty())
         return false;
-    const HANDLE file = CreateFileW(draft.Path().c_str(), GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr,
+    const HANDLE file = CreateFileW(path.c_str(), GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr,
                                     OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr);
     if (file == INVALID_HANDLE_VALUE)
         return false;
@@ -79,7 +88,7 @@ bool LongContent::Replace(const std::wstring& path) const {
     });
     const DWORD error = GetLastError();
     CloseHandle(file);
-    return isWritten ? draft.Commit() : Platform::Fail(error);
+    return isWritten || Platform::Fail(error);
 }
 
 bool LongContent::ForEachBlock(std::size_t start, std::size_t end, const TakeBlock& take) const {

@@ -29,8 +29,12 @@ public:
     /// Puts it in the file's place in one step, so that even a crash leaves the old content or the new one. Makes no
     /// folder. False, with the last error, when all is as it was.
     bool Replace(const std::wstring& path) const;
+    /// The same where there is no file yet: else that stays, and the last error is ERROR_ALREADY_EXISTS.
+    bool Create(const std::wstring& path) const;
 
 private:
+    bool WriteTo(const std::wstring& path) const;
+
     struct Closer {
         void operator()(std::FILE* file) const { std::fclose(file); }
     };

@@ -10,8 +10,12 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <ranges>
 
 namespace {
+
+/// For others who save. A closing window stands still meanwhile.
+constexpr DWORD kPatience = 4000;
 
 SaveFailure Failure(const std::wstring& path) {
     return {path, GetLastError()};
@@ -31,7 +35,12 @@ std::wstring FreeNameBeside(const std::wstring& path) {
     return name;
 }
 
-const LongContent kNothing;
+/// Where that lies which a window had read or written before it saved this file apart. It comes first and goes last, so
+/// that no other window takes the name meanwhile. Its name may be no longer than the file's.
+std::wstring FormerOf(const std::wstring& path) {
+    std::wstring former = path;
+    return former.insert(path.rfind(L'/') + 1, L"former/");
+}
 
 /// Whether a failed read has found no such file.
 bool IsMissing() {
@@ -73,10 +82,33 @@ SaveResult SaveUserFile(const std::wstring& path, const LongContent& content) {
     return isSaved ? std::nullopt : SaveResult(Failure(path));
 }
 
-std::vector<std::wstring> NamesForCity(const std::wstring& stem, std::wstring city, const std::wstring& extension) {
-    std::ranges::replace(city, L'/', L'_');
-    const std::wstring own = stem + L'.' + city;
-    return {stem + extension, own + extension, own + L".2" + extension};
+SaveResult CreateUserFile(const std::wstring& path, const LongContent& content) {
+    return MakeFolderOf(path) && content.Create(path) ? std::nullopt : SaveResult(Failure(path));
+}
+
+static SaveResult CreateWithFormer(const std::wstring& path, const LongContent& own, const LongContent& former) {
+    if (PathFileExistsW(path.c_str()))
+        return SaveFailure{path, ERROR_ALREADY_EXISTS};
+    SaveResult failure = CreateUserFile(FormerOf(path), former);
+    if (failure && failure->error == ERROR_ALREADY_EXISTS)
+        return failure;
+    failure = CreateUserFile(path, own);
+    if (!failure)
+        return failure;
+    DeleteFileW(FormerOf(path).c_str());
+    return failure->error == ERROR_ALREADY_EXISTS ? failure : CreateUserFile(path, own); // now there may be room
+}
+
+std::vector<std::wstring> NamesForCity(const std::wstring& folder, const std::wstring& baseName,
+                                       const std::wstring& city, const std::wstring& extension) {
+    constexpr int kMost = 12;
+    const std::wstring own = baseName + L'.' + city;
+    std::vector<std::wstring> names{folder + Platform::FileNameOf(baseName, extension)};
+    for (int number = 1; number <= kMost; ++number)
+        names.push_back(folder +
+                        Platform::FileNameOf(own, (number > 1 ? L'.' + std::to_wstring(number) : L"") + extension));
+    names.erase(std::ranges::unique(names).begin(), names.end()); // the first may leave no room for the city
+    return names;
 }
 
 UserFile::UserFile(std::wstring what, const wchar_t* lock, Places places, std::shared_ptr<const UserFormat> format,
@@ -114,8 +146,9 @@ UserFile::Opened UserFile::Open() {
     Found found = Look();
     const bool isMoved = found.own.size() > 1 || (!found.own.empty() && found.own.front() != found.target);
     if (isMoved) {
-        const Platform::NamedLock lock(m_lock);
-        if (const SaveResult failure = Write({}))
+        const Platform::NamedLock lock(m_lock, kPatience);
+        if (const SaveResult failure =
+                lock.IsRefused() ? SaveFailure{found.target, ERROR_SHARING_VIOLATION} : Write({}))
             TellFailure(*failure, L"Часть сохранённого раньше появится, когда город откроется снова.");
         found = Look();
     }
@@ -134,8 +167,8 @@ UserFile::Opened UserFile::Open() {
 
 void UserFile::Refuse(const std::wstring& path) {
     constexpr const wchar_t* kConsequence = L"Файл останется как есть.";
-    const Platform::NamedLock lock(m_lock);
-    const bool isOwn = m_former.erase(path) > 0;
+    const Platform::NamedLock lock(m_lock, kPatience);
+    const bool isOwn = m_former.erase(path) > 0 && !lock.IsRefused();
     const auto present = LongContent::Read(path);
     if (!present)
         return TellFailure(Failure(path), kConsequence);
@@ -147,9 +180,26 @@ void UserFile::Refuse(const std::wstring& path) {
         TellDamage(aside);
 }
 
-SaveResult UserFile::Save(LongContent own) {
-    const Platform::NamedLock lock(m_lock);
-    return Write(std::move(own));
+SaveResult UserFile::Save(const Describe& describe, bool isLastChance, const std::function<void()>& onAlone) {
+    const Platform::NamedLock lock(m_lock, kPatience);
+    if (lock.IsRefused())
+        return isLastChance ? SaveBeside(describe()) : SaveFailure{Look().target, ERROR_SHARING_VIOLATION};
+    SaveResult failure = Write(describe());
+    if (!failure && onAlone && IsUnchanged())
+        onAlone();
+    return failure;
+}
+
+SaveResult UserFile::SaveBeside(const LongContent& own) {
+    const std::wstring target = Look().target;
+    if (own.IsIn(target))
+        return std::nullopt;
+    SaveResult failure = SaveFailure{target, ERROR_ALREADY_EXISTS};
+    // The others may be about to take one of the first two. Older versions join the third, but know no further ones.
+    for (const std::wstring& path : m_places.names | std::views::drop(2))
+        if (failure && failure->error == ERROR_ALREADY_EXISTS)
+            failure = CreateWithFormer(path, own, m_former[target]);
+    return failure;
 }
 
 SaveResult UserFile::Write(LongContent own) {
@@ -160,13 +210,10 @@ SaveResult UserFile::Write(LongContent own) {
     LongContent joined;
     const LongContent* all = &own;
     for (const std::wstring& path : found.own) {
-        const LongContent& former = m_former[path];
-        if (own.Size() > 0 && former.IsIn(path))
+        if (own.Size() > 0 && m_former[path].IsIn(path))
             continue;
         const auto present = LongContent::Read(path);
-        // Elsewhere may lie a newer file than the one that this window knows: what it lacks has not been deleted.
-        const LongContent& base = path == found.target ? former : kNothing;
-        auto both = present ? m_format->Join(path, *present, base, *all) : std::nullopt;
+        auto both = present ? Join(path, path == found.target, *present, *all) : std::nullopt;
         if (!present || (!both && !moved.PutAside(path)))
             return Failure(path);
         if (both)
@@ -177,17 +224,30 @@ SaveResult UserFile::Write(LongContent own) {
             return failure;
     for (const std::wstring& aside : moved.Keep())
         TellDamage(aside);
-    RemoveOthers(found);
+    Clear(found);
     m_former.insert_or_assign(found.target, std::move(own));
     return std::nullopt;
 }
 
-void UserFile::RemoveOthers(const Found& found) {
-    for (const std::wstring& path : found.own)
+std::optional<LongContent> UserFile::Join(const std::wstring& path, bool isTarget, const LongContent& present,
+                                          const LongContent& own) {
+    if (isTarget)
+        return m_format->Join(path, present, m_former[path], own);
+    const auto former = LongContent::Read(FormerOf(path));
+    if (former && own.Size() > 0) // now the other window's turn has come
+        return m_format->Join(path, own, *former, present);
+    // It may be newer than the file that this window knows: what it lacks has not been deleted.
+    return m_format->Join(path, present, {}, own);
+}
+
+void UserFile::Clear(const Found& found) {
+    for (const std::wstring& path : found.own) {
         if (path != found.target) {
             DeleteFileW(path.c_str());
             m_former.erase(path);
         }
+        DeleteFileW(FormerOf(path).c_str());
+    }
 }
 
 bool UserFile::IsUnchanged() const {

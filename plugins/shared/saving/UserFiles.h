@@ -3,6 +3,7 @@
 #include "platform/Types.h"
 #include "plugins/shared/saving/LongContent.h"
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -20,9 +21,13 @@ using SaveResult = std::optional<SaveFailure>;
 
 /// Puts the content in the file's place in one step, and makes its folder. After a failure the file is as it was.
 SaveResult SaveUserFile(const std::wstring& path, const LongContent& content);
+/// The same where there is no file yet: else it fails with ERROR_ALREADY_EXISTS.
+SaveResult CreateUserFile(const std::wstring& path, const LongContent& content);
 
-/// Where a city's file may lie, the preferred place first: that may be another city's, and the next one unreadable.
-std::vector<std::wstring> NamesForCity(const std::wstring& stem, std::wstring city, const std::wstring& extension);
+/// Where a city's file may lie in the folder, which ends with a separator. The preferred place comes first: it may be
+/// another city's, and the next one unreadable. The last ones are for who can't wait until others have saved.
+std::vector<std::wstring> NamesForCity(const std::wstring& folder, const std::wstring& baseName,
+                                       const std::wstring& city, const std::wstring& extension);
 
 /// What is known of the contents of one kind of files.
 class UserFormat {
@@ -64,14 +69,19 @@ public:
         bool isMoved = false;
         bool isUnreadable = false;
     };
-    /// The user hears of damaged files, which are put aside, and when his own can't be read.
+    /// The user hears of damaged files, which are put aside, and when his own can't be read. While others save, all
+    /// files stay where they are.
     Opened Open();
     /// The window could make nothing of a file, and the user hears why. If it is what Open gave, and damaged, it is put
     /// aside.
     void Refuse(const std::wstring& path);
 
-    /// After a failure all is as it was.
-    SaveResult Save(LongContent own);
+    /// Gives what is to be saved, once nobody else saves there: so it may also store what belongs to that.
+    using Describe = std::function<LongContent()>;
+    /// After a failure all is as it was. It is ERROR_SHARING_VIOLATION while others go on saving, unless
+    /// `isLastChance`: then the file gets one beside it, which the next Open joins. `onAlone` is called, before others
+    /// save, when the file holds nothing but this.
+    SaveResult Save(const Describe& describe, bool isLastChance, const std::function<void()>& onAlone = {});
     /// Whether the file holds what this window has read or written last.
     bool IsUnchanged() const;
 
@@ -85,8 +95,12 @@ private:
     };
     Found Look() const;
     SaveResult Write(LongContent own);
-    /// What they hold is at the target.
-    void RemoveOthers(const Found& found);
+    SaveResult SaveBeside(const LongContent& own);
+    /// Nothing when the present content is damaged.
+    std::optional<LongContent> Join(const std::wstring& path, bool isTarget, const LongContent& present,
+                                    const LongContent& own);
+    /// What all of them hold is at the target.
+    void Clear(const Found& found);
     void TellFailure(const SaveFailure& failure, const std::wstring& consequence) const;
     void TellDamage(const std::wstring& aside) const;
 

@@ -2,6 +2,7 @@
 
 #include "platform/system/Errors.h"
 #include "platform/text/CodePages.h"
+#include "plugins/shared/saving/testing/OtherWindow.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
@@ -50,22 +51,23 @@ private:
     const char m_city;
 };
 
+constexpr const wchar_t* kLock = L"Local\\VeskUserFilesTest";
+
 class UserFiles : public testing::Test {
 protected:
     UserFiles() { fs::remove_all(folder); }
 
     struct Window {
-        SaveResult Save(const std::string& letters) { return file.Save(format->File(letters)); }
+        SaveResult Save(const std::string& letters, bool isLastChance = false) {
+            return file.Save([&] { return format->File(letters); }, isLastChance);
+        }
 
         std::shared_ptr<const Letters> format;
         UserFile file;
     };
     Window NewWindow(char city) {
         const auto format = std::make_shared<const Letters>(city);
-        const std::wstring name = Platform::FromUtf8((folder / "town").native());
-        const UserFile::Places places{NamesForCity(name, std::wstring(1, static_cast<wchar_t>(city)), L""),
-                                      {name + L".old"}};
-        return {format, UserFile(L"слова", L"Local\\VeskUserFilesTest", places, format,
+        return {format, UserFile(L"слова", kLock, {Names(city), {Path("town.old")}}, format,
                                  [this](const std::wstring& text) { told.push_back(text); })};
     }
     Window Open(char city) {
@@ -73,6 +75,10 @@ protected:
         read = Platform::ToUtf8(window.file.Open().path);
         read = read.empty() ? "" : Testing::ReadBytes(read);
         return window;
+    }
+    std::wstring Path(const char* name) const { return Platform::FromUtf8((folder / name).native()); }
+    std::vector<std::wstring> Names(char city) const {
+        return NamesForCity(Path(""), L"town", std::wstring(1, static_cast<wchar_t>(city)), L"");
     }
     void Write(const char* name, const std::string& text) const { Testing::WriteScratchFile("own/"s + name, text); }
     /// All files with their contents.
@@ -118,7 +124,7 @@ TEST_F(UserFiles, ArePutAsideOnlyWhenTheyAreDamaged) {
     EXPECT_THAT(told, IsEmpty());
 
     Window window = Open('A');
-    window.file.Refuse(Platform::FromUtf8((folder / "town").native()));
+    window.file.Refuse(Path("town"));
     EXPECT_THAT(Files(), ElementsAre("town.B B:x.", "town.bad A:ab"));
     EXPECT_FALSE(window.Save("c"));
     Write("town", "A:c"); // while the city is open
@@ -129,7 +135,7 @@ TEST_F(UserFiles, ArePutAsideOnlyWhenTheyAreDamaged) {
 
     // A sound one that the window could not read for another reason stays, and loses nothing.
     Window second = Open('A');
-    second.file.Refuse(Platform::FromUtf8((folder / "town").native()));
+    second.file.Refuse(Path("town"));
     EXPECT_FALSE(second.Save("e"));
     EXPECT_EQ(Testing::ReadBytes(folder / "town"), "A:cde.");
 }
@@ -157,11 +163,94 @@ TEST_F(UserFiles, StayWhileTheyCannotBeRead) {
     EXPECT_THAT(Files(), ElementsAre("town A:acd."));
 
     hide();
-    fs::create_directory(folder / "town.A");
-    fs::create_directory(folder / "town.A.2");
+    for (const std::wstring& name : Names('A'))
+        fs::create_directory(Platform::ToUtf8(name));
     const SaveResult failure = Open('A').Save("e");
     ASSERT_TRUE(failure);
-    EXPECT_EQ(failure->path, Platform::FromUtf8((folder / "town").native()));
+    EXPECT_EQ(failure->path, Path("town"));
+}
+
+TEST_F(UserFiles, StayAsTheyAreWhileOthersSave) {
+    const VirtualClock clock;
+    Window one = Open('A'), two = Open('A');
+    EXPECT_FALSE(one.Save("axy"));
+    std::optional<OtherWindow> other(std::in_place, kLock);
+    const SaveResult failure = one.Save("abx");
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->error, ERROR_SHARING_VIOLATION);
+    EXPECT_THAT(Files(), ElementsAre("town A:axy."));
+
+    // At the end each goes to a name of its own, and waits there.
+    EXPECT_FALSE(one.Save("axy", true)); // which is there
+    EXPECT_FALSE(one.Save("abx", true)); // without "y"
+    EXPECT_FALSE(two.Save("c", true));
+    const auto waiting = ElementsAre("former ", "town A:axy.", "town.A.2 A:abx.", "town.A.3 A:c.");
+    EXPECT_THAT(Files(), waiting);
+    Open('A');
+    EXPECT_EQ(read, "A:axy.");
+    EXPECT_EQ(told.size(), 1u);
+    EXPECT_THAT(Files(), waiting);
+    other.reset();
+    Open('A');
+    EXPECT_EQ(read, "A:abcx.");
+    EXPECT_THAT(Files(), ElementsAre("former ", "town A:abcx."));
+    EXPECT_TRUE(fs::is_empty(folder / "former"));
+
+    Write("town", "A:ab");
+    Window third = Open('A');
+    other.emplace(kLock);
+    third.file.Refuse(Path("town"));
+    EXPECT_THAT(Files(), ElementsAre("former ", "town A:ab"));
+    for (std::size_t i = 2; i < Names('A').size(); ++i)
+        EXPECT_FALSE(third.Save("d", true));
+    EXPECT_TRUE(third.Save("d", true)); // there is no name left
+}
+
+TEST_F(UserFiles, FindRoomBesideTheLongestName) {
+    const VirtualClock clock;
+    const auto format = std::make_shared<const Letters>('A');
+    UserFile file(L"слова", kLock, {NamesForCity(Path(""), L"town", std::wstring(300, L'я'), L".xml"), {}}, format, {});
+    EXPECT_FALSE(file.Save([&] { return format->File("a"); }, false));
+    const OtherWindow other(kLock);
+    EXPECT_FALSE(file.Save([&] { return format->File("b"); }, true));
+}
+
+/// Then what was deleted comes back, too.
+TEST_F(UserFiles, AreSavedApartWithoutRoomForWhatWasThere) {
+    const VirtualClock clock;
+    Window window = Open('A');
+    EXPECT_FALSE(window.Save("ab"));
+    Write("former", "no folder");
+    {
+        const OtherWindow other(kLock);
+        EXPECT_FALSE(window.Save("ac", true));
+    }
+    Open('A');
+    EXPECT_EQ(read, "A:abc.");
+}
+
+/// What has been saved apart becomes the only file, and is then changed like any other.
+TEST_F(UserFiles, StayWhenWhatTheyWereSavedBesideHasGone) {
+    const VirtualClock clock;
+    Window window = Open('A');
+    EXPECT_FALSE(window.Save("ab"));
+    {
+        const OtherWindow other(kLock);
+        EXPECT_FALSE(window.Save("abc", true));
+    }
+    fs::remove(folder / "town");
+    EXPECT_FALSE(Open('A').Save("abcd"));
+    Write("town", "A:x."); // by an older version
+    Open('A');
+    EXPECT_EQ(read, "A:abcdx.");
+}
+
+/// As where the folder of locks is read-only.
+TEST_F(UserFiles, AreSavedWhereNobodyCanMakeALock) {
+    const auto format = std::make_shared<const Letters>('A');
+    UserFile file(L"слова", L"Local\\no\\name", {{Path("town")}, {}}, format, {});
+    EXPECT_FALSE(file.Save([&] { return format->File("a"); }, false));
+    EXPECT_THAT(Files(), ElementsAre("town A:a."));
 }
 
 TEST_F(UserFiles, FindAPlaceBesideAnotherCitysAndTheirUnreadableOne) {
@@ -189,8 +278,10 @@ TEST_F(UserFiles, AreJoinedFromAllPlaces) {
     EXPECT_THAT(Files(), ElementsAre("town :x.", "town.A A:a."));
 }
 
-/// Windows of two cities open, save and are killed in any order, while files become damaged and unreadable.
+/// Windows of two cities open, save and are killed in any order, while files become damaged and unreadable, and others
+/// hold the lock.
 TEST_F(UserFiles, LoseNothingWhateverHappens) {
+    const VirtualClock clock;
     for (unsigned seed = 0; seed < 10; ++seed) {
         fs::remove_all(folder);
         std::mt19937 random(seed);
@@ -212,7 +303,10 @@ TEST_F(UserFiles, LoseNothingWhateverHappens) {
             }
             auto& [window, letters] = windows[choose(static_cast<unsigned>(windows.size()))];
             letters += letter;
-            ASSERT_FALSE(window.Save(letters));
+            std::optional<OtherWindow> other;
+            if (!choose(3))
+                other.emplace(kLock);
+            ASSERT_FALSE(window.Save(letters, other.has_value()));
             saved[window.format->File("").Bytes()[0]] += letter;
         }
         if (fs::is_directory(folder / "town")) {
