@@ -1,6 +1,7 @@
 #include "city/search/UniSearchClientCustomized.h"
 
 #include "core/Exceptions.h"
+#include "search/interpreter/PutWrittenFirst.h"
 #include "search/interpreter/SortSearchResults.h"
 
 #include <algorithm>
@@ -32,6 +33,7 @@ UniSearchClientCustomized::Results UniSearchClientCustomized::Search(std::wstrin
     Results results;
     SortSearchResults(results, m_context->GetResultTranslator().Translate(hits), text);
     CutWeakHits(results);
+    PutWrittenFirst(results, text);
     return results;
 }
 

@@ -14,9 +14,16 @@ public:
     /// What all readings of the text ignore costs nothing.
     AddressHits(int ignoredWords, bool isUnfinished) : m_ignoredWords(ignoredWords), m_isUnfinished(isUnfinished) {}
 
+    struct Traits {
+        bool lacksHouse = false;
+        bool isSure = false;
+    };
+
     /// The street, or a house in it. The score is that of a street which is named exactly.
     void Add(const Dictionary::DictionaryTable& table, std::uint32_t place, const FoundStreet& street, int score,
-             bool lacksHouse = false);
+             const Traits& traits);
+
+    std::size_t CountOf(const Dictionary::DictionaryTable& table) { return m_hits[&table].size(); }
 
     /// The best of each table; a limit of 0 is none.
     std::vector<SearchHit> Take(int tableLimit) const;

@@ -41,7 +41,10 @@ Likeness LikenessInName(const SoughtWord& typed, const NameWord& word) {
     // "ул." is no beginning of Ульянова.
     if (IsCommonStreetType(typed.text) && typed.text != word.text)
         return Likeness::None;
-    return LikenessOf(typed.Stemmed(), word);
+    const Likeness likeness = LikenessOf(typed.Stemmed(), word);
+    // "красна" is Красная rather than Красноармейская.
+    const bool lacksLetter = likeness == Likeness::Beginning && typed.text.size() + 1 == word.text.size();
+    return lacksLetter && IsAdjective(word.text) ? Likeness::OtherForm : likeness;
 }
 
 bool IsProperWord(const NameWord& word) {
@@ -86,13 +89,12 @@ std::optional<int> Surroundings::CostOf(SoughtWords words, std::size_t index) co
     if (IsTownType(word.text) && isBesideTown)
         return 0;
     const bool isBeforeName = next && (next->IsNumber() || next->isStreetType || IsDeclinedAdjective(next->text));
-    if (IsPreposition(word.text) && (!word.IsLetter() || isBeforeName))
+    if (IsPreposition(word.text) && !word.isOfNumber && (!word.IsLetter() || isBeforeName))
         return 0;
     return IsInitialOfPerson(words, index) ? std::optional(Cost::kMissingInitial) : std::nullopt;
 }
 
 Name MakeName(std::span<const StemmedWord> words) {
-    constexpr std::u16string_view kOrdinalSigns[] = {u"я", u"й", u"е"};
     constexpr std::u16string_view kFormer[] = {u"бывшая", u"бывший", u"бывшее", u"бывш"};
     constexpr std::u16string_view kFeminineTypes[] = {u"улица", u"набережная", u"площадь", u"аллея"};
     const auto isIn = [](const auto& list, std::u16string_view word) {
@@ -102,7 +104,7 @@ Name MakeName(std::span<const StemmedWord> words) {
         std::ranges::any_of(words, [&](const StemmedWord& word) { return isIn(kFeminineTypes, word.text); });
     Name name;
     for (const StemmedWord& word : words) {
-        const bool isOrdinalSign = !name.empty() && IsNumber(name.back().text) && isIn(kOrdinalSigns, word.text);
+        const bool isOrdinalSign = !name.empty() && IsNumber(name.back().text) && IsOrdinalSign(word.text);
         name.push_back({word});
         name.back().mayBeSurname = isFeminine;
         name.back().kind = isOrdinalSign || isIn(kFormer, word.text) ? NameWord::Silent
@@ -156,6 +158,10 @@ void NameMatcher::PlaceInName(std::size_t index, const NameFit& fit) {
         NameFit next = fit;
         next.cost += CostOf(likeness);
         next.inexactness += isProper ? InexactnessOf(word, likeness) : 0;
+        // "Новая-1" is another street than "Новая 1-я".
+        const bool isOrdinal = place + 1 < m_name.size() && m_name[place + 1].kind == NameWord::Silent;
+        next.inexactness += word.IsNumber() && !word.isOrdinal && isOrdinal;
+        next.cost += word.isOrdinal && !isOrdinal ? Cost::kOtherForm : 0;
         next.isByInitial |= likeness == Likeness::Initial;
         next.isDisordered |= place < fit.lastPlace;
         next.lastPlace = place;
@@ -186,12 +192,17 @@ void NameMatcher::Judge(NameFit fit) {
             best = std::max(best, m_taken[place]);
         fit.isOfOtherType |=
             word.kind == NameWord::Type && m_taken[place] == Likeness::None && !IsCommonStreetType(word.text);
-        const bool isInitial = word.text.size() == 1 && !IsNumber(word.text);
-        if (word.kind != NameWord::Proper || isInitial || m_taken[place] != Likeness::None)
+        if (word.kind != NameWord::Proper || m_taken[place] != Likeness::None)
             continue;
-        if (word.text == m_houseNumber)
+        // "6а" is another street than "6-й", but "Л. Яшина" is "Яшина" if there is no such.
+        const bool isInitial =
+            word.text.size() == 1 && !IsNumber(word.text) && (place == 0 || !IsNumber(m_name[place - 1].text));
+        if (!isInitial && word.text == m_houseNumber)
             return;
-        fit.cost += IsProperWord(word) && !IsAdjective(word.text) ? Cost::kLeftOutTitle : Cost::kLeftOver;
+        if (isInitial)
+            ++fit.inexactness;
+        else
+            fit.cost += IsProperWord(word) && !IsAdjective(word.text) ? Cost::kLeftOutTitle : Cost::kLeftOver;
     }
     if (best <= Likeness::Initial)
         return;

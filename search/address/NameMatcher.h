@@ -20,6 +20,8 @@ struct SoughtWord {
     Word ordinal; ///< "2" for "вторая"; empty for other words.
     std::size_t stemLength = 0;
     bool isUnfinished = false;
+    bool isOrdinal = false; ///< Typed as "2-я".
+    bool isOfNumber = false;
     bool isStreetType = false;
     bool isDeclined = false; ///< A preposition stands before it.
 };

@@ -51,6 +51,8 @@ SoughtWord StreetFinder::Seek(const PlaceWord& typed) const {
             .ordinal = isOrdinal ? std::move(inNames) : Word(),
             .stemLength = m_stemmer.StemLength(typed.text),
             .isUnfinished = typed.isUnfinished,
+            .isOrdinal = typed.isOrdinal,
+            .isOfNumber = typed.isOfNumber,
             .isStreetType = IsStreetType(typed.text)};
 }
 
@@ -83,7 +85,8 @@ Zone StreetFinder::Respelled(const Zone& zone) const {
         const std::size_t cut = FindCut(word.text);
         if (cut != 0)
             respelled.push_back({word.text.substr(0, cut)});
-        respelled.push_back({word.text.substr(cut), word.isUnfinished});
+        respelled.push_back(word);
+        respelled.back().text.erase(0, cut);
     }
     return respelled;
 }

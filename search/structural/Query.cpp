@@ -37,8 +37,8 @@ StopWordPattern MakeStopWordPattern(const TypedWord& typed, bool followsNumber, 
 
 WordPattern::WordPattern(const TypedWord& typed, const WordList& words, Dictionary::Stemmer* stemmer)
     : m_words(&words), m_letters(static_cast<int>(typed.text.size())), m_isNumber(Dictionary::IsNumber(typed.text)),
-      m_whole(words.Find(typed.text)), m_longer(typed.isPrefix ? words.StartingWith(typed.text) : m_whole),
-      m_candidates(m_longer) {
+      m_isBehind(typed.isBehind), m_whole(words.Find(typed.text)),
+      m_longer(typed.isPrefix ? words.StartingWith(typed.text) : m_whole), m_candidates(m_longer) {
     if (!stemmer || m_isNumber)
         return;
     m_continued = words.StartingWith(typed.text);
@@ -49,18 +49,18 @@ WordPattern::WordPattern(const TypedWord& typed, const WordList& words, Dictiona
 Query::Query(const Reading& reading, const WordList& dictionary, Dictionary::Stemmer* stemmer)
     : isUnfinished(reading.isUnfinished), onlyWholeNames(reading.onlyWholeNames) {
     constexpr std::size_t kSureLetters = 4;
-    constexpr int kPlaceWordLoss = 2;
+    constexpr int kLossOfWhat = 2; // For a word that tells what is wanted: "улица" or "ООО".
     std::size_t typedLetters = 0;
     bool followsNumber = false;
     for (const TypedWord& typed : reading.words) {
         const bool isBeingTyped = isUnfinished && &typed == &reading.words.back();
         if (!typed.isStopWord) {
             letters += words.emplace_back(typed, dictionary, stemmer).Letters();
-            endsWithNumber = Dictionary::IsNumber(typed.text);
         } else if (stopWords.size() < kMaxStopWords) {
             StopWordPattern& stopWord = stopWords.emplace_back(MakeStopWordPattern(typed, followsNumber, dictionary));
             stopWord.wordsBefore = words.size();
-            stopWord.lossIfMissed = !stopWord.place.empty() ? kPlaceWordLoss : isBeingTyped && !stopWord.isEnding;
+            const bool tellsWhat = !stopWord.place.empty() || IsLegalForm(typed.text) || IsWordForFirm(typed.text);
+            stopWord.lossIfMissed = tellsWhat ? kLossOfWhat : isBeingTyped && !stopWord.isEnding;
         }
         followsNumber = Dictionary::IsNumber(typed.text);
         typedWords.push_back(isUnfinished ? Meant(typed, dictionary) : dictionary.Find(typed.text));

@@ -21,6 +21,7 @@ public:
 
     int Letters() const { return m_letters; }
     bool IsNumber() const { return m_isNumber; }
+    bool IsBehind() const { return m_isBehind; }
     /// Unlike the numbers and single letters of houses, which every street has.
     bool IsNameLike() const { return m_letters > 1 && !m_isNumber; }
     /// No word outside this range matches.
@@ -45,7 +46,7 @@ public:
 private:
     const Dictionary::WordList* m_words;
     int m_letters;
-    bool m_isNumber;
+    bool m_isNumber, m_isBehind;
     std::size_t m_stemLength = 0;
     Dictionary::WordRange m_whole, m_longer, m_candidates;
     Dictionary::WordRange m_continued; ///< The words that begin with this one, may it be cut short or not.
@@ -87,7 +88,6 @@ struct Query {
     bool isUnfinished = false;
     bool onlyWholeNames = false;
     bool isRubricLikely = false; ///< If one begins with the text.
-    bool endsWithNumber = false;
 };
 
 } // namespace UniSearch::Structural::Impl

@@ -18,6 +18,7 @@ struct TypedWord {
     Dictionary::Word text;
     bool isStopWord = false; ///< A row is found without it.
     bool isPrefix = false;   ///< It may be the beginning of a longer word.
+    bool isBehind = false;   ///< It stands right behind the one typed before it, in the same name.
 
     bool operator==(const TypedWord&) const = default;
 };
@@ -27,7 +28,8 @@ struct Reading {
     std::vector<TypedWord> words;
     bool isUnfinished = false;   ///< Nothing follows the last word.
     bool onlyWholeNames = false; ///< No word of a row's name may be left over.
-    bool onlyRubrics = false;    ///< And no word is a beginning: "горный" asks for no "горящие туры".
+    bool onlyWholeWords = false; ///< No word is a beginning: "горный" asks for no "горящие туры".
+    bool isWithinText = false;   ///< The text says more.
     std::string_view onlyIn;     ///< The key of the one table that is asked; empty for all.
 
     bool operator==(const Reading&) const = default;
@@ -56,6 +58,10 @@ using Wordings = std::vector<Reading>;
 /// The strict readings, then the more lenient ones that differ from them. Empty when the text can find nothing.
 std::vector<Wordings> ReadingsOf(std::wstring_view text, const std::set<Dictionary::Word>& stopWords,
                                  Dictionary::Stemmer& stemmer);
+
+/// The same with other blanks.
+std::vector<Wordings> RespacedReadingsOf(std::wstring_view text, const std::set<Dictionary::Word>& stopWords,
+                                         const Vocabulary& isKnown, Dictionary::Stemmer& stemmer);
 
 /// For a text that finds nothing so: its words as names may spell them (Respelling.h).
 Wordings RespelledReadingsOf(std::wstring_view text, const std::set<Dictionary::Word>& stopWords,

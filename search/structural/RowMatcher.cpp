@@ -95,7 +95,8 @@ void RowMatcher::PairFrom(std::size_t word, int valueSum) {
     for (int index = 0; index < m_slotCount; ++index) {
         Slot& slot = m_slots[index];
         const int value = pattern.ValueOf(slot.word);
-        if (value == 0 || slot.isTaken || m_pairingsLeft <= 0 || IsIgnored(pattern, slot))
+        if (value == 0 || slot.isTaken || m_pairingsLeft <= 0 || IsIgnored(pattern, slot) ||
+            (pattern.IsBehind() && index != NextSlot(m_slotOfWord[word - 1])))
             continue;
         --m_pairingsLeft;
         slot.isTaken = true;
@@ -122,7 +123,6 @@ void RowMatcher::Judge(int valueSum) {
             .isCutShort = m_query.words.back().IsBeginningOf(m_slots[m_slotOfWord[m_query.words.size() - 1]].word),
             .isDisordered = IsDisordered(),
             .beginsRubric = m_beginsRubric,
-            .putsLastNumberEarlier = PutsLastNumberEarlier(),
             .isOutsideDefaultRow = m_isOutsideDefaultRow};
     PlaceStopWords(usage, fit);
     if (m_query.onlyWholeNames && fit.leftOverWords != 0)
@@ -170,15 +170,6 @@ bool RowMatcher::IsDisordered() const {
         isLeftBehind[m_slots[previous].role] = !isSameName;
     }
     return false;
-}
-
-/// "Садовая 5" asks for a house rather than for "5-я Садовая".
-bool RowMatcher::PutsLastNumberEarlier() const {
-    const std::size_t count = m_query.words.size();
-    if (!m_query.endsWithNumber || count < 2)
-        return false;
-    const int previous = m_slotOfWord[count - 2];
-    return m_slots[previous].role == kMain && m_slotOfWord[count - 1] < previous;
 }
 
 void RowMatcher::PlaceStopWords(Usage& usage, Fit& fit) {
@@ -235,18 +226,21 @@ void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
         (role < kFirstAncestor ? fit.leftOverWords : fit.leftOverInAncestors) += m_names[role].words - usage[role];
         fit.isByAlias |= m_names[role].alias != 0;
     }
-    const std::span types(m_table.placeWords);
-    const auto leavesOver = [&](std::span<const Dictionary::WordRange> words) {
-        return std::any_of(m_slots.begin(), m_slots.begin() + m_slotCount,
-                           [&](const Slot& slot) { return usage[slot.role] != 0 && IsFree(slot, words); });
-    };
-    fit.isOfOtherType = leavesOver(types.subspan(1));
-    fit.isByway = fit.isOfOtherType && leavesOver(types.last(kByways));
-    const auto first = m_slots.begin(), end = first + m_names[kMain].words;
+    const std::vector<Dictionary::WordRange>& types = m_table.placeWords;
+    bool leavesType = false;
+    for (const Slot& slot : std::span(m_slots).first(m_slotCount)) {
+        if (slot.isTaken || usage[slot.role] == 0)
+            continue;
+        const auto type =
+            std::ranges::find_if(types, [&](Dictionary::WordRange range) { return range.Contains(slot.word); });
+        leavesType |= type != types.end() && slot.role == kMain;
+        fit.isOfOtherType |= type != types.end() && type != types.begin();
+        fit.isByway |= type != types.end() && types.end() - type <= std::ptrdiff_t{kByways};
+    }
     // Who types "Горная" means "Горная улица" as well as the station "Горная".
     if (m_listsThings)
         fit.leftOverWords = 0;
-    else if (fit.leftOverWords != 0 && std::any_of(first, end, [&](const Slot& slot) { return IsFree(slot, types); }))
+    else if (fit.leftOverWords != 0 && leavesType)
         --fit.leftOverWords;
 }
 

@@ -59,7 +59,6 @@ private:
     bool HasTypedName(Role role) const;
     bool IsCalledByAlias() const;
     bool IsDisordered() const;
-    bool PutsLastNumberEarlier() const;
     void PlaceStopWords(Usage& usage, Fit& fit);
     int FindSlot(const StopWordPattern& stopWord, int previous, const Usage& usage) const;
     int NextSlot(int slot) const;

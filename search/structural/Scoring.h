@@ -33,7 +33,6 @@ struct Fit {
     bool isCutShort = false; ///< The last word is only the beginning of one in the names.
     bool isDisordered = false;
     bool beginsRubric = false;
-    bool putsLastNumberEarlier = false;
     bool isOutsideDefaultRow = false;
     bool isOfOtherType = false; ///< Untyped, that would be an "улица".
     bool isByway = false;       ///< Whose type is missing in the text.
@@ -57,8 +56,8 @@ inline ScoreRecord ScoreOf(const Fit& fit, bool isUnfinished) {
     // As long as the last word is typed, nobody can tell what would be left over.
     const int leftOverLoss = fit.isCutShort ? 0 : std::min(fit.leftOverWords, kMaxLeftOverLoss);
     const int nameScore = fit.beginsRubric ? kWholeWordValue : wordScore - leftOverLoss - fit.isInside;
-    // The text seems to ask for another kind of thing; the house that a number may mean loses through its street.
-    const int doubt = fit.missedStopWordsLoss + (fit.putsLastNumberEarlier ? kAncestorLoss : 0) + fit.isByway;
+    // The text seems to ask for another kind of thing.
+    const int doubt = fit.missedStopWordsLoss + fit.isByway;
     const int inAncestors = std::min(fit.leftOverInAncestors, (1 << kAncestorLeftOverBits) - 1);
     return {.missedStopWords = fit.missedStopWords,
             .matchScore = nameScore - aliasLoss - doubt - (isUnfinished ? kUnfinishedLoss : 0),
@@ -66,6 +65,12 @@ inline ScoreRecord ScoreOf(const Fit& fit, bool isUnfinished) {
             .inexactness = kWholeWordValue - wordScore,
             .remoteness = (fit.leftOverWords << kAncestorLeftOverBits | inAncestors) << 2 |
                           fit.isOutsideDefaultRow << 1 | fit.isOfOtherType};
+}
+
+/// Whether the text may be the whole name, with its town or without.
+inline bool MayBeWholeName(const ScoreRecord& score) {
+    constexpr int kOrdinalEnding = 1; // The "го" of "8-го".
+    return score.inexactness <= kAncestorLoss && score.remoteness >> (kAncestorLeftOverBits + 2) <= kOrdinalEnding;
 }
 
 /// The match score and the further keys as one number, the better the smaller.

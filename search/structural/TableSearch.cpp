@@ -155,29 +155,43 @@ private:
     }
 
     void WeighStopWords() {
+        m_bestFit.beginsRubric = m_table.holdsRubrics && m_query.isRubricLikely;
+        m_bestFitWithoutStopWords = m_bestFit;
+        if (m_levels == 1 && !m_query.stopWords.empty())
+            m_hasStopWord.resize(m_table.At(0).RowCount());
         for (const StopWordPattern& stopWord : m_query.stopWords) {
-            const bool mayMatch = Occurs(stopWord.anywhere) || Occurs(stopWord.nextInName) ||
-                                  Occurs(stopWord.nextAnywhere) || Occurs(stopWord.placeWord) ||
-                                  m_table.IsMeantBy(stopWord.place);
+            bool mayMatch = m_table.IsMeantBy(stopWord.place);
+            stopWord.AddTo(m_bestFitWithoutStopWords, mayMatch ? kWholeWordValue : 0);
+            for (const Dictionary::WordRange words :
+                 {stopWord.anywhere, stopWord.nextInName, stopWord.nextAnywhere, stopWord.placeWord}) {
+                mayMatch |= Occurs(words);
+                MarkRowsWith(words);
+            }
             stopWord.AddTo(m_bestFit, mayMatch ? kWholeWordValue : 0);
         }
-        m_bestFit.beginsRubric = m_table.holdsRubrics && m_query.isRubricLikely;
+    }
+
+    void MarkRowsWith(Dictionary::WordRange stopWord) {
+        if (!m_hasStopWord.empty())
+            for (const auto& term : m_table.At(0).Terms(stopWord))
+                for (const Posting posting : m_table.At(0).Postings(term))
+                    if (posting.Place() < m_hasStopWord.size())
+                        m_hasStopWord[posting.Place()] = true;
     }
 
     /// The most words of a name that are not left over.
-    int UsableWords() const {
+    int UsableWords(const Fit& best) const {
         constexpr int kPlaceWord = 1;
         if (m_table.holdsRubrics)
             return Posting::kMaxNameWords;
-        return static_cast<int>(m_query.words.size() + m_query.stopWords.size()) - m_bestFit.missedStopWords +
-               kPlaceWord;
+        return static_cast<int>(m_query.words.size() + m_query.stopWords.size()) - best.missedStopWords + kPlaceWord;
     }
 
     /// No row does better through this lead and a name of so many words.
-    std::uint32_t BestOrder(const Lead& lead, int nameWords) const {
-        Fit fit = m_bestFit;
+    std::uint32_t BestOrder(const Lead& lead, int nameWords, const Fit& best) const {
+        Fit fit = best;
         fit.valueSum -= (m_bestValues[lead.word] - lead.value) * m_query.words[lead.word].Letters();
-        fit.leftOverWords = std::max(nameWords - UsableWords(), 0);
+        fit.leftOverWords = std::max(nameWords - UsableWords(best), 0);
         fit.isCutShort = lead.isCutShort;
         const std::uint32_t order = OrderOf(ScoreOf(fit, m_query.isUnfinished));
         const std::size_t last = m_query.words.size() - 1;
@@ -188,24 +202,28 @@ private:
         return std::min(order, OrderOf(ScoreOf(fit, m_query.isUnfinished)));
     }
 
+    bool MayHaveStopWord(std::uint32_t place) const { return place >= m_hasStopWord.size() || m_hasStopWord[place]; }
+
     void FollowInTable(const Lead& lead) {
         const auto end = lead.postings.end();
         for (auto posting = lead.postings.begin(); posting != end;) {
             const int nameWords = posting->NameWords();
             const auto isAlike = [&](Posting other) { return other.NameWords() == nameWords; };
-            const std::uint32_t order = BestOrder(lead, nameWords);
+            const std::uint32_t order = BestOrder(lead, nameWords, m_bestFit);
+            const std::uint32_t others = BestOrder(lead, nameWords, m_bestFitWithoutStopWords);
             for (; posting != end && isAlike(*posting) && m_best.WouldTake(RankOf(order, posting->Place())); ++posting)
-                Examine(posting->Place());
+                if (MayHaveStopWord(posting->Place()) || m_best.WouldTake(RankOf(others, posting->Place())))
+                    Examine(posting->Place());
             if (posting == end || !isAlike(*posting))
                 continue;
-            if (nameWords >= UsableWords())
+            if (nameWords >= UsableWords(m_bestFit))
                 return; // Longer names leave more words over.
             posting = std::partition_point(posting + 1, end, isAlike);
         }
     }
 
     void FollowFromAncestor(const Lead& lead) {
-        const std::uint32_t order = BestOrder(lead, 0);
+        const std::uint32_t order = BestOrder(lead, 0, m_bestFit);
         for (const Posting posting : lead.postings) {
             if (!m_best.WouldTake(RankOf(order, 0)))
                 return;
@@ -240,6 +258,8 @@ private:
     std::array<int, kMaxQueryWords> m_bestValues{};
     int m_bestCutShort = 0; ///< Of the last word.
     Fit m_bestFit;          ///< No row of the table fits better.
+    Fit m_bestFitWithoutStopWords;
+    std::vector<bool> m_hasStopWord; ///< For each row; empty if the words of ancestors may be these, too.
     std::vector<bool> m_isSeen;
 };
 

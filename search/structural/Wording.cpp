@@ -49,6 +49,13 @@ constexpr Wording kWordings[] = {
     {{u"страхов"}, {u"страхование"}},
     {{u"страховк"}, {u"страхование"}},
     {{u"ноутбук"}, {u"компьютеров"}},
+    {{u"пк"}, {u"компьютеров"}},
+    {{u"строительн", u"магазин"}, {u"стройматериалы"}},
+    {{u"окон"}, {u"окна"}, true},
+    {{u"игрушечн"}, {u"игрушки"}, true},
+    {{u"косметическ"}, {u"косметика"}, true},
+    {{u"сантехническ"}, {u"сантехника"}, true},
+    {{u"продовольствен"}, {u"продукты"}, true},
     {{u"цветочн"}, {u"цветы"}, true},
     {{u"книжн"}, {u"книги"}, true},
     {{u"программист"}, {u"программ"}},
@@ -88,9 +95,10 @@ bool BeginWith(std::span<const Word> stems, const Phrase& phrase) {
     return phrase[1].empty() || stems[1] == phrase[1] || (stems.size() == 2 && phrase[1].starts_with(stems[1]));
 }
 
-const Wording* FindWording(std::span<const Word> stems) {
+const Wording* FindWording(std::span<const Word> stems, bool withNumbers) {
     const auto found = std::ranges::find_if(kWordings, [&](const Wording& wording) {
-        return LengthOf(wording.stems) + wording.onlyBeforeName <= stems.size() && BeginWith(stems, wording.stems);
+        return (withNumbers || !Dictionary::IsNumber(wording.inNames[0])) &&
+               LengthOf(wording.stems) + wording.onlyBeforeName <= stems.size() && BeginWith(stems, wording.stems);
     });
     return found == std::end(kWordings) ? nullptr : found;
 }
@@ -111,14 +119,20 @@ Word Simplified(const Word& word, std::size_t stemLength, bool isLast) {
 
 } // namespace
 
-std::vector<Word> InOtherWords(const std::vector<Word>& typed, Dictionary::Stemmer& stemmer) {
+bool NamesTrade(std::u16string_view word, std::u16string_view shop) {
+    return shop == u"магазин" && (word.ends_with(u"ый") || word.ends_with(u"ий") || word.ends_with(u"ой"));
+}
+
+std::vector<Word> InOtherWords(std::vector<Word> typed, Dictionary::Stemmer& stemmer, bool withNumbers) {
+    if (typed.size() > 1 && NamesTrade(typed.back(), typed.end()[-2]))
+        std::swap(typed.back(), typed.end()[-2]);
     std::vector<Word> stems;
     for (const Word& word : typed)
         stems.push_back(word.substr(0, stemmer.StemLength(word)));
 
     std::vector<Word> words;
     for (std::size_t index = 0; index < typed.size();) {
-        const Wording* wording = FindWording(std::span(stems).subspan(index));
+        const Wording* wording = FindWording(std::span(stems).subspan(index), withNumbers);
         if (!wording) {
             words.push_back(typed[index++]);
             continue;
@@ -133,6 +147,15 @@ std::vector<Word> InOtherWords(const std::vector<Word>& typed, Dictionary::Stemm
 std::vector<Word> InSimplerForms(std::vector<Word> words, Dictionary::Stemmer& stemmer) {
     for (Word& word : words)
         word = Simplified(word, stemmer.StemLength(word), &word == &words.back());
+    return words;
+}
+
+std::vector<Word> InWordsForStops(std::vector<Word> words, Dictionary::Stemmer& stemmer) {
+    constexpr std::u16string_view kStems[] = {u"остановк", u"платформ"};
+    for (Word& word : words)
+        if (std::ranges::find(kStems, std::u16string_view(word).substr(0, stemmer.StemLength(word))) !=
+            std::end(kStems))
+            word = u"станция";
     return words;
 }
 

@@ -24,6 +24,7 @@ public:
 
 private:
     VeskData::byte_string m_image;
+    const bool m_findsAddresses;
     Interpreter::SearchResultVectorTranslator m_translator;
     std::shared_ptr<ISearchWorker> m_worker;
 };

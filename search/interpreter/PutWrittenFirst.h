@@ -1,0 +1,13 @@
+#pragma once
+
+#include "search/interpreter/TranslatedSearchResult.h"
+
+#include <string_view>
+
+namespace UniSearch::Interpreter {
+
+/// Of the places among sorted results, those that are called as the text is written come before the others, and then
+/// the houses that it names surely. What is no place stays where it is.
+void PutWrittenFirst(TranslatedSearchResults& results, std::wstring_view text);
+
+} // namespace UniSearch::Interpreter
