@@ -41,6 +41,8 @@ struct IDirectoryMapObjViewCellController : IUnknown {
 
     /// False for the object that the criteria name themselves.
     virtual bool IsSearchHit() = 0;
+    /// The text that has found it asks for a rubric, too.
+    virtual bool IsBesideRubric() = 0;
     /// Without opening its callout.
     virtual void ShowOnMap() = 0;
 };

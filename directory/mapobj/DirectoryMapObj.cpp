@@ -66,6 +66,7 @@ public:
     HRESULT get_Flags(LONG*) override { return E_NOTIMPL; }
 
     bool IsSearchHit() override { return m_record.isSearchHit; }
+    bool IsBesideRubric() override { return m_record.isBesideRubric; }
     void ShowOnMap() override { ShowObject(false); }
 
 private:

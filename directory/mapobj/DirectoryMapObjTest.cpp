@@ -128,6 +128,17 @@ TEST_F(DirectoryMapObjTest, ANameIsFoundWithinItsBound) {
     EXPECT_THAT(Find({{L"vesk_name", L"базарная"}, {L"vesk_addr:street:idx", kStreetOffTheMap}}), IsEmpty());
 }
 
+TEST_F(DirectoryMapObjTest, AnAddressIsThatHouseAlone) {
+    EXPECT_THAT(Find({{L"vesk_name", L"Зелёная улица, 1"}}), ElementsAre(L"Зелёная улица, 1|Здание"));
+    EXPECT_THAT(Find({{L"vesk_name", L"зелёная 1 аптека"}}), ElementsAre(L"Зелёная улица, 1|Здание"));
+    EXPECT_THAT(Find({{L"vesk_name", L"Базарная улица, 1"}}), ElementsAre(L"Базарная улица|Улица"));
+    EXPECT_THAT(Find({{L"vesk_name", L"зелён"}}), Contains(L"Зелёная улица|Улица"));
+
+    const auto ofTown = Find({{L"vesk_name", L"Заозёрный, дом 5"}});
+    EXPECT_THAT(ofTown, testing::SizeIs(10));
+    EXPECT_EQ(ofTown.at(0), L"Заозёрный|посёлок");
+}
+
 TEST_F(DirectoryMapObjTest, CriteriaOfOthersFindNothingAndBadOnesFail) {
     EXPECT_THAT(Find({{L"vesk_name", L"базарная"}, {L"vesk_rub:idx", 1}}), IsEmpty());
     EXPECT_THAT(Find({{L"vesk_sight:idx", 1}, {L"vesk_city:idx", 1}}), IsEmpty());

@@ -9,8 +9,10 @@ struct MapObjRecord {
     PlaceOfKind object;
     /// What follows the name.
     std::wstring text;
-    /// False for the object that the criteria name themselves.
+    /// False for the object that the criteria name themselves, be it as the address of a house.
     bool isSearchHit;
+    /// As in "Садовая 5, аптека".
+    bool isBesideRubric = false;
 };
 
 // Texts come as the data have them. Where the city lacks the table, a name is empty.

@@ -17,6 +17,7 @@
 
 using namespace VeskCore;
 using Hit = UniSearch::Interpreter::TranslatedSearchResult;
+using Hits = UniSearch::Interpreter::TranslatedSearchResults;
 
 namespace {
 
@@ -49,23 +50,48 @@ std::vector<std::string> KeysWithin(const PlaceKind* bound) {
     return keys;
 }
 
-/// Those that are on the map and pass, in their order.
-std::vector<MapObjRecord> FilterHits(City& city, const std::vector<Hit>& hits, const FilterBase& filter) {
+PlaceOfKind ObjectOf(const Hit& hit) {
+    return {FindPlaceKind(hit.GetTable()->GetKey()), hit.GetRowId()};
+}
+
+Hits Search(City& city, const std::vector<std::string>& keys, const std::wstring& text) {
+    return CreateUniSearchClient(city.GetUniSearchData(), keys, true)->Search(text);
+}
+
+bool IsRubric(const Hit& hit) {
+    return ObjectOf(hit).kind->IsOf<VeskData::tbl_rub3>();
+}
+
+/// Whether the text is the address of a house, which the city may lack.
+bool HaveAddress(const Hits& hits) {
+    if (hits.empty())
+        return false;
+    const Hit& first = hits.front();
+    const bool isHouse = ObjectOf(first).kind->IsOf<VeskData::tbl_address_elem>();
+    return first.GetHit().lacksHouse || (isHouse && !first.IsFoundBySynonym());
+}
+
+/// Leaves those that are on the map and pass, in their order.
+void FilterHits(City& city, const FilterBase& filter, Hits& hits) {
     // A building is found once for each of its addresses.
     std::unordered_set<std::uint32_t> buildings;
     const auto isRepeated = [&](PlaceOfKind object) {
         return object.kind->IsOf<VeskData::tbl_address_elem>() &&
                !buildings.insert(city.GetQueryCache().address_query()->map_oid(object.row)).second;
     };
-
-    std::vector<MapObjRecord> records;
-    for (const Hit& hit : hits) {
-        const PlaceOfKind object{FindPlaceKind(hit.GetTable()->GetKey()), hit.GetRowId()};
+    std::erase_if(hits, [&](const Hit& hit) {
+        const PlaceOfKind object = ObjectOf(hit);
         const jqMap::GeoObject* geometry = isRepeated(object) ? nullptr : FindMapObjGeometry(city, object);
-        if (geometry && filter.Accepts(*geometry))
-            records.push_back({object, hit.GetDescription(), true});
-    }
-    return records;
+        return !geometry || !filter.Accepts(*geometry);
+    });
+}
+
+/// Of the houses that an address may mean. All those of a town are left for the choice.
+void KeepBestHouses(Hits& hits) {
+    if (hits.empty() || hits.front().GetHit().lacksHouse)
+        return;
+    const UniSearch::ScoreRecord best = hits.front().GetHit().score;
+    std::erase_if(hits, [&](const Hit& hit) { return hit.GetHit().score != best; });
 }
 
 } // namespace
@@ -112,8 +138,28 @@ std::optional<std::uint32_t> SearchWorker::ReadNumber(const wchar_t* criterion) 
 }
 
 std::vector<MapObjRecord> SearchWorker::SearchName() const {
-    const std::vector<std::string> keys = KeysWithin(m_bound ? m_bound->kind : nullptr);
-    const auto hits = CreateUniSearchClient(m_city.GetUniSearchData(), keys, true)->Search(m_name);
     const auto filter = m_bound ? MakeMapObjFilter(m_city, *m_bound) : std::make_unique<MapFilter>();
-    return filter ? FilterHits(m_city, hits, *filter) : std::vector<MapObjRecord>();
+    if (!filter)
+        return {};
+
+    // The user has finished the address: "1" is no longer the beginning of "10". Other words may be cut short.
+    std::vector<std::string> keys = KeysWithin(m_bound ? m_bound->kind : nullptr);
+    keys.push_back(MakeResultKindKey(VeskData::tbl_rub3::part_name()));
+    Hits hits = Search(m_city, keys, m_name + L' ');
+    const bool isBesideRubric = std::erase_if(hits, IsRubric) != 0;
+    const bool isAddress = HaveAddress(hits);
+    if (!isAddress) {
+        keys.pop_back();
+        hits = Search(m_city, keys, m_name);
+    }
+
+    FilterHits(m_city, *filter, hits);
+    if (isAddress)
+        KeepBestHouses(hits);
+    std::vector<MapObjRecord> records;
+    for (const Hit& hit : hits) {
+        const bool isNamed = hit.GetHit().isSure && !hit.GetHit().lacksHouse;
+        records.push_back({ObjectOf(hit), hit.GetDescription(), !isNamed, isAddress && isBesideRubric});
+    }
+    return records;
 }

@@ -189,6 +189,13 @@ bool DirectoryPage::HasOffer() const {
     });
 }
 
+bool DirectoryPage::HasPlacesBesideRubric() const {
+    return std::ranges::any_of(*m_passed, [](const auto& cell) {
+        const auto place = cell.template As<Private::IDirectoryMapObjViewCellController>();
+        return place && place->IsBesideRubric();
+    });
+}
+
 void DirectoryPage::ShowCells(CellControllers announcements, std::optional<GridPosition> position) {
     Layout();
     m_grid.SetCells(std::move(announcements), m_passed, position);

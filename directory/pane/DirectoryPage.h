@@ -45,6 +45,8 @@ public:
     int GetCount() const override { return m_count; }
     /// Whether its cells lead on from a search without results.
     bool HasOffer() const;
+    /// Whether its results are places that a text names beside a rubric.
+    bool HasPlacesBesideRubric() const;
     void Close() override;
 
 private:

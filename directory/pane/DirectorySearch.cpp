@@ -45,9 +45,12 @@ ComPtr<IDirectoryViewCellController> Announce(DirectoryPane& pane, DirectoryPage
         [&pane, &page] { pane.ActivatePage(page); }, images);
 }
 
-/// How far a page helps the user on: with results, or else with an offer.
+/// How far a page helps the user on: with results, or else with an offer. For "Садовая 5, аптека" the offered
+/// pharmacies come before the house.
 int HelpOf(const DirectoryPage* page) {
-    return page->GetCount() > 0 ? 2 : page->HasOffer() ? 1 : 0;
+    if (page->GetCount() == 0)
+        return page->HasOffer() ? 2 : 0;
+    return page->GetTag() == DirectoryCollection::kMapObjPageTag && page->HasPlacesBesideRubric() ? 1 : 3;
 }
 
 jqMap::IJourneyView& JourneyOf(const DirectoryPane& pane) {
@@ -193,13 +196,12 @@ CellControllers DirectorySearch::AnnounceOthers(const DirectoryPage& page) const
 }
 
 void DirectorySearch::ChoosePage() {
-    PanePage* const active = m_pane.GetActivePage();
     const std::vector<DirectoryPage*> pages = m_pane.GetDirectoryPages();
-    if (pages.empty() || (active && active->GetCount() > 0))
+    if (pages.empty())
         return;
 
     DirectoryPage* const best = *std::ranges::max_element(pages, {}, HelpOf);
-    const auto* const shown = dynamic_cast<DirectoryPage*>(active);
+    const auto* const shown = dynamic_cast<DirectoryPage*>(m_pane.GetActivePage());
     if (!shown || HelpOf(shown) < HelpOf(best))
         m_pane.ActivatePage(*best);
 }

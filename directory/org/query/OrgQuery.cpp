@@ -42,6 +42,13 @@ bool IsWebAddress(std::wstring_view text) {
     return text.find_first_of(L".@") != text.npos && std::ranges::none_of(text, IsSpace);
 }
 
+/// One or two letters are in the middle of too many names.
+bool MayBeSoughtInside(std::wstring_view text) {
+    constexpr std::size_t kLeastLetters = 3;
+    text = Trimmed(text);
+    return text.size() >= kLeastLetters || !std::ranges::all_of(text, IsLetterOrDigit);
+}
+
 class OrgQuery : private SearchKeywords {
 public:
     OrgQuery(const DirectoryOrg& directory, MapObjectInfoActions& actions, const ComPtr<ICriteriaSet>& criteria)
@@ -205,7 +212,7 @@ void OrgQuery::AddNameParam(const std::wstring& name) {
 
     m_answer.rubrics = FindRubricsByText(m_city, name);
     m_scores = FindOrgsByText(m_city, name);
-    if (m_scores.empty()) {
+    if (m_scores.empty() && MayBeSoughtInside(name)) {
         const std::wstring_view address = BareWebAddress(name);
         const bool isContact = IsWebAddress(address) && m_list->can_filter_by_eaddr();
         isContact ? m_list->set_eaddr(address) : m_list->set_name(name);

@@ -82,6 +82,7 @@ TEST_F(OrgQueryTest, CriteriaCombineAndPaidPlacesLead) {
         {{{L"vesk_eaddr", L"mailto:info@avtoformat"}}, {1}},
         // No word begins so: the middle of a name is the last resort.
         {{{L"vesk_name", L"анацея"}}, {177}},
+        {{{L"vesk_name", L"кт"}}, {}},
         {{{L"vesk_rub:idx", 0}}, {}},
         {{{L"vesk_org_idx", 100'000}}, {}},
         {{{L"vesk_sight:idx", 100'000}}, {}},

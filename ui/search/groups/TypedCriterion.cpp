@@ -7,6 +7,7 @@
 #include "search/SearchKeywords.h"
 #include "strings/SearchFieldText.h"
 #include "strings/SearchGroupText.h"
+#include "ui/search/items/NormalisePhone.h"
 
 using VeskCore::ICriteriaSet;
 
@@ -17,7 +18,8 @@ const TypedCriterion kNameCriterion{.name = SearchKeywords::searchkwd_name_,
 const TypedCriterion kPhoneCriterion{.name = SearchKeywords::searchkwd_phone_,
                                      .placeholder = L"{phone}",
                                      .captionFormat = SearchFieldText::kPhoneCaption,
-                                     .descriptionFormat = SearchFieldText::kPhoneCriterion};
+                                     .descriptionFormat = SearchFieldText::kPhoneCriterion,
+                                     .isPhone = true};
 const TypedCriterion kWebCriterion{.name = SearchKeywords::searchkwd_eaddr_,
                                    .placeholder = L"{eaddr}",
                                    .captionFormat = SearchGroupText::kWebCaption,
@@ -32,9 +34,9 @@ void TypedCriterion::Write(ICriteriaSet* criteria, const std::wstring& value) co
 }
 
 std::wstring TypedCriterion::Caption(const std::wstring& text) const {
-    return FillStringResource(captionFormat, {{placeholder, text}});
+    return FillStringResource(captionFormat, {{placeholder, isPhone ? TypedNumber(text) : text}});
 }
 
 std::wstring TypedCriterion::Description(const std::wstring& text) const {
-    return FillStringResource(descriptionFormat, {{placeholder, HtmlEscape(text)}});
+    return FillStringResource(descriptionFormat, {{placeholder, HtmlEscape(isPhone ? TypedNumber(text) : text)}});
 }

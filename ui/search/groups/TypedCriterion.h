@@ -14,6 +14,7 @@ struct TypedCriterion {
     const wchar_t* placeholder;
     UINT captionFormat;
     UINT descriptionFormat;
+    bool isPhone = false; ///< Both formats have a word for it, and so need none of the text's.
 
     bool IsIn(VeskCore::ICriteriaSet* criteria) const;
     void Write(VeskCore::ICriteriaSet* criteria, const std::wstring& value) const;

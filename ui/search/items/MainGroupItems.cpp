@@ -12,6 +12,7 @@
 #include "core/text/WordList.h"
 #include "search/dictionary/Words.h"
 #include "strings/SearchFieldText.h"
+#include "ui/search/groups/TypedCriterion.h"
 #include "ui/search/items/NormalisePhone.h"
 
 using VeskCore::ICriteriaSet;
@@ -89,11 +90,11 @@ bool MainGroupPhoneSubStrItem::FillCriteria(ICriteriaSet* criteria) const {
 }
 
 std::wstring MainGroupPhoneSubStrItem::GetCaption() const {
-    return FormatTyped(SearchFieldText::kPhoneCaption, L"{phone}", GetText());
+    return kPhoneCriterion.Caption(GetText());
 }
 
 std::wstring MainGroupPhoneSubStrItem::GetCriterionText() const {
-    return FormatTyped(SearchFieldText::kPhoneCriterion, L"{phone}", HtmlEscape(GetText()));
+    return kPhoneCriterion.Description(GetText());
 }
 
 bool MainGroupStringItem::FillCriteria(ICriteriaSet* criteria) const {

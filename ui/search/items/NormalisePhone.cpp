@@ -41,6 +41,11 @@ std::wstring NormalisePhone(std::wstring_view text) {
     return phone.find(L')', code) == std::wstring::npos ? phone : phone.substr(code);
 }
 
+std::wstring_view TypedNumber(std::wstring_view text) {
+    const std::wstring_view number = WithoutWord(text);
+    return number.substr(std::ranges::find_if_not(number, IsSeparator) - number.begin());
+}
+
 bool HasPhoneWord(std::wstring_view text) {
     return WithoutWord(text).size() < Trimmed(text).size();
 }

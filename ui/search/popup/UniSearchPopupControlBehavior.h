@@ -33,8 +33,8 @@ inline constexpr SearchFieldOptions kFreeTextField{
 /// owner fill the list. Enter and the loss of the focus complete the text with the first row, even an empty text: so
 /// no rows may stay behind one. A space after a street that was taken from the list lists its houses.
 ///
-/// Only a house that the text names is taken unasked; for want of it, its street. Then the first row is not
-/// highlighted. A text that finds nothing stays, and the field says so.
+/// Only a house that the text names is taken unasked; for want of it, its street or town. Then the first row is not
+/// highlighted, and the field says what is missing. A text that finds nothing stays, and the field says so.
 ///
 /// Unless the field searches at once, one Enter shows the row's object on the map and a quick second one searches.
 /// Behaviour and control may end in either order; nothing that was scheduled runs afterwards.
