@@ -13,10 +13,11 @@ namespace {
 using testing::EndsWith;
 using testing::HasSubstr;
 
-TEST(CheckVerb, FindsNoFaultInTheSampleTown) {
+TEST(CheckVerb, FindsNoFaultInTheSampleTowns) {
     const std::string answer = Ask(Testing::SampleTownPath(), "check");
     EXPECT_THAT(answer, HasSubstr("\ntable\torg\t300\n"));
     EXPECT_THAT(answer, EndsWith("\nok\n"));
+    EXPECT_THAT(Ask(Testing::BuildPath("cities/real_names.jqdat"), "check"), EndsWith("\nok\n"));
 }
 
 TEST(CheckVerb, NamesEachFault) {

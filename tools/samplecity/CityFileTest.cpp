@@ -15,8 +15,8 @@ namespace {
 
 using Rows = std::vector<std::uint32_t>;
 
-VeskData::byte_string TownBytes(std::uint32_t seed) {
-    return VeskData::encode_data_file(AssembleCityFile(MakeCity(Size::Town, seed)));
+VeskData::byte_string TownBytes(std::uint32_t seed, bool realNames) {
+    return VeskData::encode_data_file(AssembleCityFile(MakeCity(Size::Town, seed, 0, {}, realNames)));
 }
 
 class CityFileTest : public testing::Test {
@@ -42,8 +42,10 @@ protected:
 };
 
 TEST_F(CityFileTest, TheSeedDecidesTheBytes) {
-    EXPECT_TRUE(TownBytes(7) == TownBytes(7));
-    EXPECT_FALSE(TownBytes(7) == TownBytes(8));
+    for (const bool realNames : {false, true}) {
+        EXPECT_TRUE(TownBytes(7, realNames) == TownBytes(7, realNames));
+        EXPECT_FALSE(TownBytes(7, realNames) == TownBytes(8, realNames));
+    }
 }
 
 TEST_F(CityFileTest, OpensAndVerifies) {

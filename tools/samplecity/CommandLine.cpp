@@ -79,6 +79,8 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
             line.layersFolder = value();
         else if (argument == "--name")
             line.name = Utf8ToWide(value());
+        else if (argument == "--real-names")
+            line.realNames = true;
         else if (argument == "--issued")
             line.edition.issued = ParseDate(value());
         else if (argument == "--countdown")

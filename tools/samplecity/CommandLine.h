@@ -9,7 +9,7 @@
 namespace SampleCity {
 
 constexpr std::string_view kUsage =
-    "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--months N]\n"
+    "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--months N] [--real-names]\n"
     "                  [--dump FOLDER] [--networks FOLDER] [--layers FOLDER]\n"
     "                  [--name NAME] [--issued YYYY-MM-DD] [--countdown SECONDS|none] [--no-splash] [--no-feedback]";
 
@@ -20,6 +20,7 @@ struct CommandLine {
     /// Since the first issue. The edition's date is that much later already.
     std::uint32_t months = 0;
     std::wstring name;
+    bool realNames = false;
     /// The town has tiles in its start-up dialog, the other sizes single pictures.
     Edition edition;
     /// Empty for no dump.

@@ -9,7 +9,7 @@ int main(int argc, char** argv) {
     using namespace SampleCity;
     try {
         const CommandLine line = ParseCommandLine(std::vector<std::string>(argv + 1, argv + argc));
-        const City city = MakeCity(line.size, line.seed, line.months, line.name);
+        const City city = MakeCity(line.size, line.seed, line.months, line.name, line.realNames);
         const VeskData::data_file_content file = AssembleCityFile(city, line.edition);
         VeskData::write_data_file(file, line.output);
         if (!line.dumpFolder.empty())

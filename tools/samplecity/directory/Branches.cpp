@@ -160,8 +160,9 @@ private:
         constexpr Index kTollFree = std::size(kPhoneExchanges) - 1;
         if (branch.address != kNone && m_random.Chance(0.04))
             return;
-        const Index local =
-            branch.address == kNone ? 0 : m_city.streets[m_city.addresses[branch.address].street].settlement;
+        const Index local = branch.address == kNone
+                                ? 0
+                                : ExchangeOf(m_city.streets[m_city.addresses[branch.address].street].settlement);
         AddPhone(branch, ContactType::Phone, local);
         if (m_random.Chance(0.25))
             AddPhone(branch, ContactType::Phone, local).comment = m_random.Pick(kPhoneComments);

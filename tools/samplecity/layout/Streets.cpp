@@ -2,25 +2,12 @@
 
 #include "tools/samplecity/Sorting.h"
 #include "tools/samplecity/words/PlaceWords.h"
+#include "tools/samplecity/words/StreetNouns.h"
 
 #include <array>
 
 namespace SampleCity {
 namespace {
-
-struct StreetNoun {
-    std::array<std::wstring_view, 3> cases;
-    std::wstring_view abbreviation;
-};
-
-constexpr StreetNoun kStreet{{L"улица", L"улицу", L"улице"}, L"ул."};
-constexpr StreetNoun kAvenue{{L"проспект", L"проспект", L"проспекту"}, L"просп."};
-constexpr StreetNoun kBoulevard{{L"бульвар", L"бульвар", L"бульвару"}, L"б-р"};
-constexpr StreetNoun kHighway{{L"шоссе", L"шоссе", L"шоссе"}, L"ш."};
-constexpr StreetNoun kEmbankment{{L"набережная", L"набережную", L"набережной"}, L"наб."};
-constexpr StreetNoun kLane{{L"переулок", L"переулок", L"переулку"}, L"пер."};
-constexpr StreetNoun kPassage{{L"проезд", L"проезд", L"проезду"}, L"пр-д"};
-constexpr StreetNoun kDeadEnd{{L"тупик", L"тупик", L"тупику"}, L"туп."};
 
 /// "2-я Малая Садовая улица", or "улица Академика Ветрова".
 struct StreetName {
@@ -38,9 +25,7 @@ struct StreetName {
             words += Inflect(adjective, gender, grammaticalCase) + L' ';
         if (ordinal == 0)
             return words.append(nounForm);
-        const std::wstring first = Inflect(L"первый", gender, grammaticalCase);
-        const std::wstring ending = first.substr(first.size() - (first.ends_with(L"му") ? 2 : 1));
-        return Concat({std::to_wstring(ordinal), L"-", ending, L" ", words, nounForm});
+        return Concat({Ordinal(ordinal, gender, grammaticalCase), L" ", words, nounForm});
     }
 
     std::wstring In(Case grammaticalCase) const {

@@ -197,7 +197,7 @@ Table Districts(const City& city) {
 Table Microdistricts(const City& city) {
     Table table(Named(Layer::Microdistricts), L"Микрорайоны", {kName, kLabel});
     for (const Region& region : city.microdistricts)
-        table.Add(ShapeOf(region), {region.name, region.aliases.front()});
+        table.Add(ShapeOf(region), {region.name, region.aliases.empty() ? region.name : region.aliases.front()});
     return table;
 }
 

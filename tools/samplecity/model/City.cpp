@@ -8,6 +8,7 @@
 #include "tools/samplecity/layout/Buildings.h"
 #include "tools/samplecity/layout/Demolition.h"
 #include "tools/samplecity/layout/Landscape.h"
+#include "tools/samplecity/layout/RealNames.h"
 #include "tools/samplecity/layout/Regions.h"
 #include "tools/samplecity/layout/Sights.h"
 #include "tools/samplecity/layout/Streets.h"
@@ -20,7 +21,7 @@
 namespace SampleCity {
 namespace {
 
-void LayOut(City& city, const Profile& profile, Random& random) {
+void LayOut(City& city, const Profile& profile, bool realNames, Random& random) {
     const Terrain terrain(profile, random);
     StreetPlan plan = PlanStreets(profile, terrain, random);
     RoadGraph graph = ConnectRoads(plan, random);
@@ -38,14 +39,18 @@ void LayOut(City& city, const Profile& profile, Random& random) {
     std::ranges::stable_sort(city.areas, {}, &Area::cover);
     AddAddresses(city, random);
     AddSights(city, plan, graph, random);
+    if (realNames)
+        GiveRealNames(city, plan, terrain, random);
 
     city.traffic = MakeTraffic(city, random);
     AddPublicTransport(city, plan, profile, random);
 }
 
-void Populate(City& city, const Profile& profile, Random& random) {
+void Populate(City& city, const Profile& profile, bool realNames, Random& random) {
     const TradeList trades = AddRubrics(city.directory);
     AddOrganisations(city.directory, trades, profile, random);
+    if (realNames)
+        GiveRealNames(city.directory.organisations, random);
     AddBranches(city, trades, random);
     AddAdverts(city, trades, random);
     CrowdOneBuilding(city);
@@ -77,16 +82,17 @@ void NumberMapObjects(City& city) {
 
 } // namespace
 
-City MakeCity(Size size, std::uint32_t seed, std::uint32_t months, std::wstring_view name) {
+City MakeCity(Size size, std::uint32_t seed, std::uint32_t months, std::wstring_view name, bool realNames) {
     // Until then the issues differ little, as the sample updates need it.
     constexpr std::uint32_t kFirstDemolition = 3;
     Random random(seed);
     Profile profile = ProfileOf(size);
-    if (!name.empty())
-        profile.name = name;
+    const std::wstring ownName = realNames && name.empty() ? InventRealTown(random) : std::wstring(name);
+    if (!ownName.empty())
+        profile.name = ownName;
     City city;
-    LayOut(city, profile, random);
-    Populate(city, profile, random);
+    LayOut(city, profile, realNames, random);
+    Populate(city, profile, realNames, random);
     city.networks = MakeNetworks(city, profile, random);
     if (months >= kFirstDemolition)
         Demolish(city, FindQuietHouse(city));

@@ -38,7 +38,9 @@ struct City {
 };
 
 /// Makes up a city, as it is that many months after its first issue. The same arguments give the same city; an empty
-/// name stands for the one of its size.
-City MakeCity(Size size, std::uint32_t seed, std::uint32_t months = 0, std::wstring_view name = {});
+/// name stands for one that it gets by itself. With real names, places and firms are called as in life, which is harder
+/// to tell apart.
+City MakeCity(Size size, std::uint32_t seed, std::uint32_t months = 0, std::wstring_view name = {},
+              bool realNames = false);
 
 } // namespace SampleCity

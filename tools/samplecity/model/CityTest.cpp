@@ -11,12 +11,13 @@
 namespace SampleCity {
 namespace {
 
-/// Checks a few towns, or as many as VESK_DAMAGE_ROUNDS asks for, and one city.
+/// Checks a few towns, or as many as VESK_DAMAGE_ROUNDS asks for, one with real names, and one city.
 void ForCities(void (*check)(const City&)) {
     for (std::uint32_t seed = 1; seed <= static_cast<std::uint32_t>(Testing::DamageRounds(4)); ++seed) {
         SCOPED_TRACE("town " + std::to_string(seed));
         check(MakeCity(Size::Town, seed));
     }
+    check(MakeCity(Size::Town, 1, 0, {}, true));
     static const City city = MakeCity(Size::City, 1);
     check(city);
 }

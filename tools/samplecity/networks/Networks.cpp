@@ -125,8 +125,8 @@ private:
         return {m_city.addresses[address].street, m_city.addresses[address].number};
     }
 
-    std::wstring PhoneNumber(Index exchange) {
-        const PhoneExchange& numbers = kPhoneExchanges[exchange];
+    std::wstring PhoneNumber(Index settlement) {
+        const PhoneExchange& numbers = kPhoneExchanges[ExchangeOf(settlement)];
         return Concat({numbers.prefix, std::to_wstring(m_random.Between(numbers.lowest, numbers.highest))});
     }
 

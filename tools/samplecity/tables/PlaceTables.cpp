@@ -34,7 +34,7 @@ void FillSettlements(Tables& tables, const City& city) {
         const Region& settlement = city.settlements[index];
         tables.table("city").add_row({{"name", settlement.name},
                                       {"map_oid", settlement.oid},
-                                      {"city_type", RowOf(index)},
+                                      {"city_type", index == 0 ? 1 : 2},
                                       {"default_city", index == 0}});
     }
     IndexByObject(tables, "map_to_city", city.settlements);

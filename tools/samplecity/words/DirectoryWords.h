@@ -33,6 +33,11 @@ constexpr PhoneExchange kPhoneExchanges[] = {
     {L"+7 (800) ", L"000-0000", 1'000'000, 1'999'999},
 };
 
+/// Villages have the numbers of the small town.
+constexpr unsigned ExchangeOf(unsigned settlement) {
+    return settlement == 0 ? 0 : 1;
+}
+
 inline const WordList kPhoneComments = Words(L"администратор, справочная, приёмная, для заказов");
 inline const WordList kContactGroups = Words(L"Отдел продаж, Бухгалтерия, Склад, Отдел кадров");
 inline const WordList kScheduleComments =

@@ -61,6 +61,11 @@ std::wstring Inflect(std::wstring_view adjective, Gender gender, Case grammatica
     return ending.empty() ? std::wstring(adjective) : Concat({stem, ending});
 }
 
+std::wstring Ordinal(unsigned number, Gender gender, Case grammaticalCase) {
+    const std::wstring first = Inflect(L"первый", gender, grammaticalCase);
+    return std::to_wstring(number) + L'-' + first.substr(first.size() - (first.ends_with(L"му") ? 2 : 1));
+}
+
 Gender GenderOf(std::wstring_view noun) {
     if (IsOneOf(noun.back(), L"ая"))
         return Gender::Feminine;

@@ -24,6 +24,9 @@ enum class Case { Nominative, Accusative, Dative };
 /// The form of an adjective, given in the masculine, that goes with an inanimate noun.
 std::wstring Inflect(std::wstring_view adjective, Gender gender, Case grammaticalCase = Case::Nominative);
 
+/// "2-я", and "2-ю", "2-й", "2-му" in other forms.
+std::wstring Ordinal(unsigned number, Gender gender, Case grammaticalCase = Case::Nominative);
+
 /// The gender that a noun's ending shows; nouns in a soft sign count as masculine.
 Gender GenderOf(std::wstring_view noun);
 
