@@ -52,7 +52,7 @@ std::wstring HouseOf(std::wstring_view address) {
             house.append(word.begin(), word.end()) += L' ';
         else if (gap == Gap::None) // the letter of "5д"
             names.insert(word);
-        else if (!IsCommonStreetType(word) && !IsHouseSign(word))
+        else if (!IsCommonStreetType(word) && !IsWordForHouse(word))
             names.insert(IsStreetType(word) ? word.substr(0, kLettersOfType) : word);
     }
     for (const Word& name : names)
