@@ -361,14 +361,16 @@ void InstallPackage(const fs::path& package, const Report& report, bool isForced
 void RemovePackages(const Report& report) {
     const InstallerLock lock;
     const UpdateUtil::RunningInstallation running;
-    const fs::path program = FolderToRemove();
-    report("deleting the installed packages from " + program.string());
     const KeptPackages kept("", report); // no package has that name
-    Delete(program, kept.ofOthers, {});
-    if (fs::exists(program))
+    for (const fs::path& program : FoldersToRemove()) {
+        if (!fs::exists(program))
+            continue;
+        report("deleting the installed packages from " + program.string());
+        Delete(program, kept.ofOthers, {});
         Versions::DeleteAll(program);
-    fs::remove_all(program / kNewFilesFolder);
-    rmdir(program.c_str());
+        fs::remove_all(program / kNewFilesFolder);
+        rmdir(program.c_str());
+    }
     // The store, and beside it the statistics of whoever has used the program with root's rights.
     fs::remove_all(MarksFolder().parent_path().parent_path());
 }

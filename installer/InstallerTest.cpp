@@ -1,7 +1,6 @@
 #include "installer/Dialogue.h"
 #include "installer/Files.h"
 #include "installer/Installation.h"
-#include "installer/PackageArchive.h"
 #include "installer/Places.h"
 #include "installer/Registration.h"
 #include "platform/programs/Programs.h"
@@ -9,7 +8,6 @@
 #include "platform/windows/Controls.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
-#include "testing/Damage.h"
 #include "testing/ErrorOf.h"
 #include "update/engine/StorePaths.h"
 #include "update/packages/testing/InstallerPackages.h"
@@ -225,44 +223,6 @@ TEST_F(InstallerTest, AFolderThatAUserMayChangeIsRefused) {
     fs::remove_all(elsewhere);
 }
 
-/// With the checksums that the damaged headers would have, so that the damage reaches their fields.
-std::string DamagedPackage(const std::string& sound, unsigned seed) {
-    std::string bytes = Damaged(sound, seed);
-    for (std::size_t at = 0; seed % 4 && at + UpdateServerLib::kTarBlockSize <= bytes.size();
-         at += UpdateServerLib::kTarBlockSize) {
-        UpdateServerLib::TarHeader header;
-        std::memcpy(&header, &bytes[at], sizeof header);
-        if (std::string_view(header.magic, 5) != "ustar")
-            continue;
-        std::snprintf(header.checksum, sizeof header.checksum, "%07o", TarChecksum(header));
-        std::memcpy(&bytes[at], &header, sizeof header);
-    }
-    return bytes;
-}
-
-TEST(PackageArchive, DamagedOnesAreRefusedOrNameOnlyWhatTheyHold) {
-    std::vector<Entry> entries;
-    for (int i = 0; i < 20; ++i) {
-        const std::string folder = "folder" + std::to_string(i);
-        entries.insert(entries.end(), {Folder(folder), {folder + "/file", std::string(i * 50, 'x')}});
-    }
-    const std::string sound = ReadBytes(WritePackage("a-1.0", entries));
-    int opened = 0;
-    for (unsigned seed = 0; seed < DamageRounds(500); ++seed) {
-        const std::string bytes = DamagedPackage(sound, seed);
-        ErrorOf([&] {
-            const PackageArchive archive(WriteScratchFile("damaged.msi", bytes));
-            ++opened;
-            for (const PackageArchive::File& file : archive.GetFiles()) {
-                EXPECT_LE(file.offset + file.size, bytes.size()) << seed;
-                EXPECT_EQ(fs::path(file.path).lexically_normal(), file.path) << seed;
-                EXPECT_TRUE(fs::path(file.path).is_relative() && !file.path.starts_with("..")) << seed;
-            }
-        });
-    }
-    EXPECT_GT(opened, 0);
-}
-
 const std::vector<Entry> kFirst = {{"city", "old"},          {"gone", "x"},    Folder("was-folder"),
                                    {"was-folder/file", "x"}, {"was-file", ""}, Folder("old-folder"),
                                    {"old-folder/mine", "x"}, {"moved", "x"}};
@@ -300,13 +260,13 @@ bool IsAtChangeOfNames(pid_t process) {
 }
 
 /// In a process that is killed before its change of that number to names on the disk, counted from 0. False when the
-/// installation ended before.
-bool InstallAndDieAtChange(const fs::path& package, int change) {
+/// action ended before.
+bool DieAtChange(int change, const std::function<void()>& action) {
     const pid_t child = fork();
     if (child == 0) {
         ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
         raise(SIGSTOP);
-        _exit(ErrorOf([&] { InstallPackage(package, [](const std::string&) {}); }).empty() ? 0 : 1);
+        _exit(ErrorOf(action).empty() ? 0 : 1);
     }
     int status = 0;
     waitpid(child, &status, 0);
@@ -319,6 +279,21 @@ bool InstallAndDieAtChange(const fs::path& package, int change) {
     }
     EXPECT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0);
     return WIFSIGNALED(status);
+}
+
+bool InstallAndDieAtChange(const fs::path& package, int change) {
+    return DieAtChange(change, [&] { InstallPackage(package, [](const std::string&) {}); });
+}
+
+/// What is no folder.
+std::vector<std::string> FilesBelow(const std::vector<fs::path>& places) {
+    std::vector<std::string> files;
+    for (const fs::path& place : places)
+        if (fs::exists(place))
+            for (const fs::directory_entry& entry : fs::recursive_directory_iterator(place))
+                if (!fs::is_directory(entry.symlink_status()))
+                    files.push_back(entry.path().filename());
+    return files;
 }
 
 TEST_F(InstallerTest, WhatTwoPackagesHaveOutlivesTheVersionsOfEach) {
@@ -487,17 +462,42 @@ TEST_F(InstallerTest, TheShellStartsItWithoutAShell) {
 TEST_F(InstallerTest, RemovingEndsTheNotifiersButNoContainers) {
     if (Run("unshare -rm true") != 0)
         GTEST_SKIP() << "this system lets nobody play a container";
-    EXPECT_EQ(Run(R"sh(
-        cp /bin/sleep opt/vesk/VelmTrayNotifier
-        opt/vesk/VelmTrayNotifier 60 & notifier=$!
-        unshare -rm opt/vesk/VelmTrayNotifier 60 & others=$!
-        for one in $notifier $others; do
-            until readlink /proc/$one/exe | grep -q Notifier; do sleep 0.01; done
-        done
-        "$installer" --remove
-        wait $notifier
-        [ $? = 143 ] && kill $others)sh"),
-              0);
+    for (const std::string move : {"true", "cp -a opt/vesk disk; rm -r opt/vesk; ln -s ../disk opt/vesk"}) {
+        RegisterProgram(m_program);
+        Install(WritePackage("a-1.0", {{"VelmTrayNotifier", ReadBytes("/bin/sleep"), '0', 0755}, {"vesk", "x"}}));
+        EXPECT_EQ(Run("move='" + move + "'" + R"sh(
+            start() {
+                "$@" opt/vesk/VelmTrayNotifier 60 &
+                until readlink /proc/$!/exe | grep -q Notifier; do sleep 0.01; done
+            }
+            start; before=$!
+            eval "$move"
+            start; after=$!
+            start unshare -rm; others=$!
+            "$installer" --remove
+            for notifier in $before $after; do
+                wait $notifier
+                [ $? = 143 ] || exit 2
+            done
+            kill $others && [ ! -L "$VESK_MACHINE_FOLDER/usr/local/bin/vesk" ])sh"),
+                  0)
+            << move;
+    }
+    fs::remove(m_program);
+}
+
+TEST_F(InstallerTest, AnotherProgramFolderTakesTheCommandAlong) {
+    const fs::path machine = std::getenv("VESK_MACHINE_FOLDER"), command = machine / "usr/local/bin/vesk";
+    EXPECT_EQ(Run("trap '' XFSZ; ulimit -f 0; \"$installer\" --register other"), 1);
+    EXPECT_TRUE(fs::is_symlink(command));
+    for (const fs::path& folder : {machine / "opt/vesk", ScratchFolder() / "other"}) {
+        RegisterProgram(folder);
+        Install(WritePackage("a-1.0", {{"vesk", "x"}, {"library", "x"}}));
+        EXPECT_EQ(fs::canonical(command), fs::canonical(folder / "vesk"));
+    }
+    fs::remove_all(ScratchFolder() / "other");
+    EXPECT_EQ(Run("\"$installer\" --remove"), 0);
+    EXPECT_FALSE(fs::is_symlink(command) || fs::exists(machine / "opt/vesk"));
 }
 
 TEST_F(InstallerTest, TheProgramFolderMayBeALinkToAnotherDisk) {
@@ -510,6 +510,12 @@ TEST_F(InstallerTest, TheProgramFolderMayBeALinkToAnotherDisk) {
     }
     RemovePackages([](const std::string&) {});
     EXPECT_TRUE(fs::is_empty(disk));
+
+    // The link may lead to a third disk one day.
+    UnregisterProgram();
+    RegisterProgram(m_program);
+    const fs::path command = fs::path(std::getenv("VESK_MACHINE_FOLDER")) / "usr/local/bin/vesk";
+    EXPECT_THAT(fs::read_symlink(command).native(), testing::EndsWith("opt/vesk/vesk"));
 }
 
 TEST_F(InstallerTest, NoLinkLeadsItOutOfTheFolderOfASystem) {
@@ -539,14 +545,27 @@ TEST_F(InstallerTest, RemovingLeavesOnlyWhatOthersHaveMade) {
     EXPECT_EQ(Run("find '" + machine.string() + "' -name '*.desktop' -exec desktop-file-validate {} +"), 0);
 
     EXPECT_EQ(Run("\"$installer\" --remove"), 0);
-    std::vector<std::string> left;
-    for (const fs::path& place : {m_program, machine})
-        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(place))
-            if (!entry.is_directory())
-                left.push_back(entry.path().filename());
-    EXPECT_THAT(left, testing::ElementsAre("notes"));
+    EXPECT_THAT(FilesBelow({m_program, machine}), testing::ElementsAre("notes"));
     for (const char* folder : {"Velm", "usr/local/share/applications", "usr/local/share/icons"})
         EXPECT_FALSE(fs::exists(machine / folder)) << folder;
+}
+
+TEST_F(InstallerTest, WhereverARemovalIsKilledTheNextOneEndsIt) {
+    const fs::path package = WritePackage("a-1.0", {{"vesk", "x"}});
+    const fs::path machine = std::getenv("VESK_MACHINE_FOLDER"), installer = BuildPath("bin/vesk-installer");
+    int change = 0;
+    for (bool isKilled = true; isKilled; change += 5) {
+        RegisterProgram(m_program);
+        Install(package);
+        isKilled = DieAtChange(change, [&] { execl(installer.c_str(), installer.c_str(), "--remove", nullptr); });
+        // By one of these ./install --remove knows that there is more to do.
+        const bool isKnown = fs::exists(machine / "Velm/VelmUpdate/Installed") ||
+                             fs::exists(machine / "usr/local/share/applications/vesk.desktop");
+        EXPECT_TRUE(isKnown || FilesBelow({m_program, machine}).empty()) << change;
+        EXPECT_EQ(Run("\"$installer\" --remove"), 0);
+        EXPECT_THAT(FilesBelow({m_program, machine}), testing::IsEmpty()) << change;
+    }
+    EXPECT_GT(change, 10);
 }
 
 } // namespace

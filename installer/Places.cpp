@@ -51,9 +51,11 @@ fs::path ProgramFolder() {
     return InstallerFile().parent_path();
 }
 
-fs::path FolderToRemove() {
-    const fs::path told = Native(UpdateUtil::RegistryHelper::GetProgramFolder());
-    return !told.empty() && fs::exists(told) ? told : Platform::SystemRoot() / "opt/vesk";
+std::set<fs::path> FoldersToRemove() {
+    std::set<fs::path> folders{Platform::SystemRoot() / "opt/vesk"};
+    if (const fs::path told = Native(UpdateUtil::RegistryHelper::GetProgramFolder()); !told.empty())
+        folders.insert(told);
+    return folders;
 }
 
 fs::path InstallerFile() {

@@ -1,14 +1,16 @@
 #pragma once
 
 #include <filesystem>
+#include <set>
 
 namespace Installer {
 
 /// Where the program is installed: as the machine's settings tell it, or else where this installer lies.
 std::filesystem::path ProgramFolder();
 
-/// What a removal empties: that of the settings, or else where ./install puts the program. Never the installer's own.
-std::filesystem::path FolderToRemove();
+/// What a removal empties, if it is there: the folder of the settings, and where ./install puts the program. Never the
+/// installer's own.
+std::set<std::filesystem::path> FoldersToRemove();
 
 /// The path of this installer, also when another one has replaced the file since.
 std::filesystem::path InstallerFile();

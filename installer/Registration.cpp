@@ -18,6 +18,7 @@
 #include "update/settings/NotifierAutostart.h"
 #include "update/settings/store/Keys.h"
 
+#include <algorithm>
 #include <csignal>
 
 namespace Installer {
@@ -47,27 +48,27 @@ fs::path Command() {
     return Platform::SystemRoot() / "usr/local/bin/vesk";
 }
 
-/// What the command is a link to, wherever the system lies.
-fs::path CommandTarget(const fs::path& program) {
-    return (fs::weakly_canonical(program) / "vesk").lexically_relative(fs::weakly_canonical(Command().parent_path()));
-}
-
+/// The link holds wherever the system lies, and wherever a link in the place of the program folder leads.
 void AddCommand(const fs::path& program) {
-    fs::create_directories(Command().parent_path());
+    const fs::path folder = Command().parent_path();
+    fs::create_directories(folder);
+    const fs::path target = fs::weakly_canonical(program.parent_path()) / program.filename() / "vesk";
     // An administrator's own is left alone.
     std::error_code exists;
-    fs::create_symlink(CommandTarget(program), Command(), exists);
+    fs::create_symlink(target.lexically_relative(fs::weakly_canonical(folder)), Command(), exists);
 }
 
+/// The program folder may have been moved since, with a link left in its place.
 void RemoveCommand(const fs::path& program) {
-    std::error_code isNoLink;
-    if (fs::read_symlink(Command(), isNoLink) == CommandTarget(program))
+    std::error_code error;
+    const fs::path target = fs::read_symlink(Command(), error);
+    if (!target.empty() &&
+        fs::weakly_canonical(Command().parent_path() / target, error) == fs::weakly_canonical(program / "vesk"))
         fs::remove(Command());
 }
 
-void RemoveService(const fs::path& program) {
-    const Platform::SystemService service(UpdateUtil::kInstallationService, {},
-                                          program / UpdateUtil::kInstallationServiceFile);
+void RemoveService() {
+    const Platform::SystemService service(UpdateUtil::kInstallationService, {}, UpdateUtil::kInstallationServiceFile);
     if (service.IsInstalled() && !service.Stop())
         throw Tesvil::exception("the installation service doesn't end");
     if (!service.Remove())
@@ -100,15 +101,22 @@ void WriteSettings(const std::wstring& folder) {
 /// Those of all users: they would go on looking for updates of what is gone. In a container the same path means another
 /// program.
 void EndNotifiers(const fs::path& folder) {
-    const fs::path notifier = folder / "VelmTrayNotifier", deleted = notifier.native() + " (deleted)";
-    const fs::path files = fs::read_symlink("/proc/self/ns/mnt");
+    const fs::path installed = fs::weakly_canonical(folder), files = fs::read_symlink("/proc/self/ns/mnt");
     for (const fs::directory_entry& entry : fs::directory_iterator("/proc")) {
         std::error_code error;
         const fs::path program = Platform::KnownPath(fs::read_symlink(entry.path() / "exe", error));
-        const bool isNotifier = program == notifier || program == deleted;
-        if (isNotifier && fs::read_symlink(entry.path() / "ns/mnt", error) == files)
+        const bool isNotifier =
+            program.filename() == "VelmTrayNotifier" || program.filename() == "VelmTrayNotifier (deleted)";
+        if (isNotifier && fs::weakly_canonical(program.parent_path(), error) == installed &&
+            fs::read_symlink(entry.path() / "ns/mnt", error) == files)
             kill(std::stoi(entry.path().filename()), SIGTERM);
     }
+}
+
+/// Nobody starts the program there by its command, nor has its notifier running.
+void Retire(const fs::path& program) {
+    EndNotifiers(program);
+    RemoveCommand(program);
 }
 
 } // namespace
@@ -119,8 +127,10 @@ void RegisterProgram(const fs::path& folder) {
     for (const fs::path& trusted : {program, machine / "vesk", machine / "Velm"})
         CheckOnlyRootMayChange(trusted);
     fs::create_directories(program);
+    const std::set<fs::path> known = FoldersToRemove();
     WriteSettings(AnsiToWide((Platform::PathInSystem(program) / "").string()));
-    RegisterTrayNotifierAutostart(true);
+    if (!RegisterTrayNotifierAutostart(true))
+        throw Tesvil::exception("the desktop cannot be told to start the notifier");
 
     const auto icon = Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(kProgramIcon), L"PNG");
     WriteAnew(Icon(), {reinterpret_cast<const char*>(icon.data()), icon.size()});
@@ -128,23 +138,25 @@ void RegisterProgram(const fs::path& folder) {
                                                       {{"Comment", "Справочник организаций с картой города"},
                                                        {"Icon", "vesk"},
                                                        {"Categories", "Education;Geography;"}}));
+    for (const fs::path& former : known)
+        if (fs::weakly_canonical(former) != fs::canonical(program))
+            Retire(former);
     AddCommand(program);
     if (FAILED(ServiceFile(program).Write()))
         throw Tesvil::exception("the session bus cannot be told of the program");
 }
 
 void UnregisterProgram() {
-    const fs::path program = FolderToRemove();
-    EndNotifiers(program);
-    RemoveService(program);
-    ServiceFile(program).Remove();
-    RemoveCommand(program);
-    RemoveWithFolders(MenuEntry());
+    std::ranges::for_each(FoldersToRemove(), Retire);
+    RemoveService();
+    ServiceFile({}).Remove();
     RemoveWithFolders(Icon());
     RegisterTrayNotifierAutostart(false);
     const fs::path settings = Platform::Hive::OfMachine().File();
     fs::remove(settings);
     rmdir(settings.parent_path().c_str());
+    // By this ./install knows that there is something to remove.
+    RemoveWithFolders(MenuEntry());
 }
 
 } // namespace Installer

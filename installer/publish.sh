@@ -53,7 +53,7 @@ for file in vesk vesk.chm advertising.chm libvesk-{platform,display,spooler}.so 
     VelmTrayNotifier VelmUpdateService; do
     if [ -e "$programs/$file" ]; then cp "$programs/$file" "$work/files"; fi
 done
-sed '/^ *private_key *=/d' "$publisher" >"$work/files/publisher.conf"
+sed '/^[^#=]*private_key/d' "$publisher" >"$work/files/publisher.conf"
 publish Program.xml Vesk Vesk
 
 for descriptor in "$programs"/Plugins/*/*.jqxpi; do

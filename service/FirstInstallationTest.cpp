@@ -62,7 +62,9 @@ TEST_F(FirstInstallation, CanBeRepeatedAfterUpdatesAndUndone) {
     // The key that lies in the source tree is nothing to an installed program, unless it is the publisher's.
     EXPECT_FALSE(Update());
     EXPECT_TRUE(Testing::ReadBytes(program / "Olkhovets.jqdat") == firstCity);
-    fs::copy(Testing::BuildPath("bin/publisher.conf"), source);
+    const std::string publisher =
+        "update_servers = http://a.test/ver3\n" + Testing::ReadBytes(Testing::BuildPath("bin/publisher.conf"));
+    std::ofstream(source / "publisher.conf") << publisher;
     ASSERT_TRUE(Install(fromBuild)) << Testing::ReadBytes(log);
     ASSERT_TRUE(Update()) << Testing::ReadBytes(log);
     const std::string city = Testing::ReadBytes(program / "Olkhovets.jqdat");
@@ -73,8 +75,7 @@ TEST_F(FirstInstallation, CanBeRepeatedAfterUpdatesAndUndone) {
     fs::remove(program / "VelmUpdateService");
     EXPECT_TRUE(Install(fromBuild)) << Testing::ReadBytes(log);
     EXPECT_THAT(Testing::ReadBytes(log), testing::HasSubstr("a newer version is installed: Olkhovets-02.01.2012"));
-    EXPECT_EQ(Testing::ReadBytes(program / "publisher.conf"),
-              Testing::ReadBytes(Testing::BuildPath("bin/publisher.conf")));
+    EXPECT_EQ(Testing::ReadBytes(program / "publisher.conf"), publisher);
     EXPECT_TRUE(fs::exists(program / "VelmUpdateService"));
     EXPECT_TRUE(Testing::ReadBytes(program / "Olkhovets.jqdat") == city);
 
@@ -115,7 +116,8 @@ TEST_F(FirstInstallation, NeedsNeitherTheSourcesNorBuildTools) {
 
 TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {
     const std::string key = Testing::ReadBytes(Testing::BuildPath("bin/publisher.conf"));
-    const std::string privateKey = " private_key = " + (build / "keys/private.pem").string();
+    const std::string servers = "update_servers = http://a.test/ver3\n";
+    const std::string privateKey = "\xEF\xBB\xBF private_key = " + (build / "keys/private.pem").string();
     std::ofstream(build / "build.ninja") << "build programs: phony\n";
     const auto publish = [&](const std::string& publisher) {
         std::ofstream(source / "publisher.conf") << publisher;
@@ -123,11 +125,12 @@ TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {
                    "'; source/installer/publish.sh build tree --publisher source/publisher.conf");
     };
     // The programs would not find a key that begins amid a line.
-    EXPECT_FALSE(publish(privateKey + "\n# " + key));
+    EXPECT_FALSE(publish(privateKey + '\n' + servers + "# " + key));
 
-    ASSERT_TRUE(publish(boost::replace_all_copy(privateKey + " \n" + key, "\n", "\r\n"))) << Testing::ReadBytes(log);
+    ASSERT_TRUE(publish(boost::replace_all_copy(privateKey + " \n" + servers + key, "\n", "\r\n")))
+        << Testing::ReadBytes(log);
     ASSERT_TRUE(Run("tar -xOf '" + Testing::ScratchFolder().string() + "'/tree/kept/Vesk-*.msi files/publisher.conf"));
-    EXPECT_EQ(Testing::ReadBytes(log), boost::replace_all_copy(key, "\n", "\r\n"));
+    EXPECT_EQ(Testing::ReadBytes(log), boost::replace_all_copy(servers + key, "\n", "\r\n"));
 }
 
 } // namespace

@@ -16,18 +16,30 @@ TEST(InstallTest, TheInstalledProgramRunsAndIsRemovedAgain) {
     const fs::path root = ScratchFolder() / "root folder", program = root / "opt/vesk";
     const std::string install = '\'' + SourcePath("install").string() + "' --root '" + root.string() + "' ";
 
-    ASSERT_EQ(Shell(install + "--from '" + BuildPath("").string() + '\''), 0);
+    const fs::path said = ScratchFolder() / "said";
+    ASSERT_EQ(Shell('(' + install + "--from '" + BuildPath("").string() + "' >'" + said.string() + "')"), 0);
+    // Whatever ends it, no plug-in is newer than the program.
+    EXPECT_THAT(ReadBytes(said), testing::HasSubstr("/opt/vesk\nVesk-"));
     EXPECT_TRUE(fs::exists(program / "Olkhovets.jqdat"));
     // What is written there holds once the folder is "/". Settings are in UTF-16.
     EXPECT_EQ(OutputOf("cd '" + root.string() +
                        "'; { grep -r . etc usr; strings -el var/lib/vesk/registry.db; } | grep -F '" + root.string() +
                        '\''),
               "");
-    EXPECT_EQ(Shell("VESK_MACHINE_FOLDER='" + (root / "var/lib").string() + "' '" + (program / "vesk").string() +
-                    "' -RegServer"),
-              0);
-    // What a user's own file names would be gone after the removal.
-    EXPECT_FALSE(fs::exists(ScratchFolder() / ".local/share/dbus-1/services/VeskCore.Vesk.service"));
+    const fs::path disk = root / "disk";
+    for (const bool isOnAnotherDisk : {false, true}) {
+        if (isOnAnotherDisk) {
+            fs::rename(program, disk);
+            fs::create_symlink("../disk", program);
+        }
+        EXPECT_EQ(Shell("VESK_MACHINE_FOLDER='" + (root / "var/lib").string() + "' '" + (program / "vesk").string() +
+                        "' -RegServer"),
+                  0);
+        // What a user's own file names would be gone after the removal.
+        EXPECT_FALSE(fs::exists(ScratchFolder() / ".local/share/dbus-1/services/VeskCore.Vesk.service"));
+    }
+    fs::remove(program);
+    fs::rename(disk, program);
     EXPECT_EQ(Shell("find '" + root.string() + "' -name '*.desktop' -exec desktop-file-validate {} +"), 0);
 
     EXPECT_EQ(fs::canonical(root / "usr/local/bin/vesk"), fs::canonical(program / "vesk"));

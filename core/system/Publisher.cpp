@@ -4,6 +4,7 @@
 #include "core/text/Conversion.h"
 #include "platform/programs/Libraries.h"
 
+#include <algorithm>
 #include <boost/algorithm/string.hpp>
 #include <cryptopp/base64.h>
 #include <cryptopp/hex.h>
@@ -14,6 +15,8 @@ namespace {
 
 constexpr char kFile[] = "publisher.conf";
 constexpr char kKeyBegin[] = "-----BEGIN PUBLIC KEY-----", kKeyEnd[] = "-----END PUBLIC KEY-----";
+/// Some editors begin a file with it.
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
 std::vector<std::wstring> SplitAddresses(const std::string& text) {
     std::vector<std::wstring> addresses;
@@ -42,17 +45,28 @@ std::string ReadKey(std::istream& file) {
     return key;
 }
 
-void Take(Publisher& publisher, const std::string& name, const std::string& value) {
-    if (value.empty())
-        return;
-    if (name == "update_servers")
-        publisher.updateServers = SplitAddresses(value);
-    else if (name == "feedback_host")
-        publisher.feedbackHost = AnsiToWide(value);
-    else if (name == "plugins_page")
-        publisher.pluginsPage = AnsiToWide(value);
-    else if (name == "private_key")
-        publisher.privateKeyFile = value;
+using Setter = void (*)(Publisher& publisher, const std::string& value);
+constexpr std::pair<std::string_view, Setter> kSetters[] = {
+    {"update_servers",
+     [](Publisher& publisher, const std::string& value) { publisher.updateServers = SplitAddresses(value); }},
+    {"feedback_host",
+     [](Publisher& publisher, const std::string& value) { publisher.feedbackHost = AnsiToWide(value); }},
+    {"plugins_page", [](Publisher& publisher, const std::string& value) { publisher.pluginsPage = AnsiToWide(value); }},
+    {"private_key", [](Publisher& publisher, const std::string& value) { publisher.privateKeyFile = value; }},
+};
+
+/// "name = value"
+void Take(Publisher& publisher, const std::string& line) {
+    std::istringstream parts(line);
+    std::string name, value;
+    std::getline(std::getline(parts, name, '='), value);
+    boost::trim(name);
+    boost::trim(value);
+    const auto setter = std::ranges::find(kSetters, name, &std::pair<std::string_view, Setter>::first);
+    if (setter == std::end(kSetters))
+        publisher.unknownNames.push_back(name);
+    else if (!value.empty())
+        setter->second(publisher, value);
 }
 
 /// The platform's library lies in the program's folder.
@@ -67,7 +81,10 @@ const Publisher& GetPublisher() {
     static const Publisher publisher = [] {
         const std::filesystem::path path = FileBesideThePrograms();
         std::ifstream file(path.is_absolute() ? path : std::filesystem::path());
-        return ReadPublisher(file);
+        Publisher read = ReadPublisher(file);
+        if (read.updateServers.empty())
+            read.updateServers = MadeUpServers();
+        return read;
     }();
     return publisher;
 }
@@ -75,16 +92,15 @@ const Publisher& GetPublisher() {
 Publisher ReadPublisher(std::istream& file) {
     Publisher publisher;
     for (std::string line; std::getline(file, line);) {
+        if (line.starts_with(kByteOrderMark))
+            line.erase(0, kByteOrderMark.size());
         if (line.starts_with(kKeyBegin)) {
             publisher.packageKey = ReadKey(file);
             continue;
         }
-        const std::size_t equals = line.find('=');
-        if (line.starts_with('#') || equals == line.npos)
-            continue;
-        Take(publisher, boost::trim_copy(line.substr(0, equals)), boost::trim_copy(line.substr(equals + 1)));
+        boost::trim(line);
+        if (!line.empty() && !line.starts_with('#'))
+            Take(publisher, line);
     }
-    if (publisher.updateServers.empty())
-        publisher.updateServers = MadeUpServers();
     return publisher;
 }

@@ -23,10 +23,24 @@ TEST(Publisher, IsReadFromItsFile) {
     EXPECT_EQ(publisher.packageKey, "30819D300D06");
 }
 
+TEST(Publisher, WhatItDoesNotKnowIsToldAndPassedOver) {
+    const Publisher publisher = Read("\xEF\xBB\xBF"
+                                     "feedback_host = f.example\r\n\r\n"
+                                     "  # comment = x\r\n"
+                                     "update_server = http://a.example/ver3\r\n"
+                                     "newer =\n"
+                                     "update_servers\n"
+                                     "plugins_page: p.example\n");
+    EXPECT_EQ(publisher.feedbackHost, L"f.example");
+    EXPECT_TRUE(publisher.updateServers.empty());
+    EXPECT_EQ(publisher.unknownNames, (std::vector<std::string>{"update_server", "newer", "plugins_page: p.example"}));
+}
+
 TEST(Publisher, WhoNamesNoKeyTrustsNobody) {
     const Publisher nobody = Read("");
     EXPECT_EQ(nobody.packageKey, "");
-    EXPECT_FALSE(nobody.updateServers.empty());
+    EXPECT_TRUE(nobody.updateServers.empty());
+    EXPECT_FALSE(GetPublisher().updateServers.empty());
 }
 
 } // namespace

@@ -59,14 +59,15 @@ void DeleteAutostartEntry(const KeyPath& machineKey, std::wstring_view valueName
         throw RegistryFailure{ERROR_ACCESS_DENIED};
 }
 
-void NameAutostartEntry(std::wstring_view valueName, const std::string& title) {
+bool NameAutostartEntry(std::wstring_view valueName, const std::string& title) {
     const fs::path path = EntryFile(valueName);
     g_autoptr(GKeyFile) entry = g_key_file_new();
     if (!g_key_file_load_from_file(entry, path.c_str(), G_KEY_FILE_KEEP_TRANSLATIONS, nullptr))
-        return;
+        return fs::exists(path); // a link to /dev/null is an administrator's way to say no
     g_key_file_set_string(entry, G_KEY_FILE_DESKTOP_GROUP, G_KEY_FILE_DESKTOP_KEY_NAME, title.c_str());
     g_autofree char* text = g_key_file_to_data(entry, nullptr, nullptr);
     WriteEntry(path, text);
+    return true;
 }
 
 } // namespace Platform

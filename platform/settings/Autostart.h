@@ -11,7 +11,7 @@ void WriteAutostartEntry(const KeyPath& machineKey, const RegistryValue& value);
 void DeleteAutostartEntry(const KeyPath& machineKey, std::wstring_view valueName);
 
 /// Lists of what starts at log-on show the value's name, unless its entry is given a title. Does nothing without
-/// rights.
-void NameAutostartEntry(std::wstring_view valueName, const std::string& title);
+/// rights. False when there is no entry.
+bool NameAutostartEntry(std::wstring_view valueName, const std::string& title);
 
 } // namespace Platform

@@ -86,17 +86,22 @@ TEST(ServerTreeTest, APublishersFileByWhichNoPcCouldBeUpdatedIsRefused) {
         done
         openssl pkey -in "$build/keys/private.pem" -pubout -out other.pub
         refuses() { ! "$build/bin/packagemaker" --check publisher 2>said && grep -q "$1" said; }
-        echo "private_key = 1024.pem" >publisher
+        servers="update_servers = http://a.test/ver3"
+        echo "$servers" >publisher
         refuses "no public key"
-        cat 2048.pub >publisher
+        cat - 2048.pub <<<"$servers" >publisher
         refuses "1024 bits"
-        cat - other.pub <<<"private_key = 1024.pem" >publisher
+        printf '%s\n' "$servers" "private_key = 1024.pem" | cat - other.pub >publisher
         refuses "not the other half"
         cat 1024.pem 1024.pub >publisher
         refuses "holds a private key"
-        cat - 1024.pub <<<"update_servers = http://a.test/ver3 https://b.test/ver3" >publisher
+        cat - 1024.pub <<<"$servers https://b.test/ver3" >publisher
         refuses "https://b.test/ver3 doesn't begin with"
-        cat - 1024.pub <<<"private_key = 1024.pem" >publisher
+        cat - 1024.pub <<<"update_servers =" >publisher
+        refuses "no update_servers"
+        cat - 1024.pub <<<"update_server = http://a.test/ver3" >publisher
+        refuses '"update_server" means nothing'
+        printf '%s\n' "$servers" "private_key = 1024.pem" | cat - 1024.pub >publisher
         [ "$("$build/bin/packagemaker" --check publisher)" = 1024.pem ])sh"));
 }
 

@@ -33,15 +33,19 @@ bool IsTrayNotifierAutostartRegistered() {
     return MachineKeyOpens(kRunKey) && kRunKey.Read(kEntry).value_or(L"") == GetTrayNotifierCommandLine();
 }
 
-void RegisterTrayNotifierAutostart(bool enable) try {
+bool RegisterTrayNotifierAutostart(bool enable) try {
     VeskCommon::RegistryWrite key(kRunKey.hive, kRunKey.path);
-    if (!enable)
-        return key.DeleteValue(kEntry);
-    if (!IsTrayNotifierAutostartRegistered())
-        key.SetString(kEntry, GetTrayNotifierCommandLine());
-    Platform::NameAutostartEntry(kEntry, kTitle);
+    if (!enable) {
+        key.DeleteValue(kEntry);
+        return true;
+    }
+    // The desktop's file may have gone, while the machine's settings still have the entry.
+    if (IsTrayNotifierAutostartRegistered() && Platform::NameAutostartEntry(kEntry, kTitle))
+        return true;
+    return key.SetString(kEntry, GetTrayNotifierCommandLine()) == ERROR_SUCCESS &&
+           Platform::NameAutostartEntry(kEntry, kTitle);
 } catch (const std::exception&) {
-    // Only an administrator may change it.
+    return false; // only an administrator may change it
 }
 
 } // namespace UpdateUtil::RegistryHelper

@@ -11,7 +11,7 @@ std::wstring GetTrayNotifierCommandLine();
 
 bool IsTrayNotifierAutostartRegistered();
 
-/// Writes or deletes the entry; for a user who may not, it does nothing.
-void RegisterTrayNotifierAutostart(bool enable);
+/// Writes or deletes the entry. False when it could not be written, as for a user who may not.
+bool RegisterTrayNotifierAutostart(bool enable);
 
 } // namespace UpdateUtil::RegistryHelper

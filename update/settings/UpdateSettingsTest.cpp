@@ -139,7 +139,16 @@ TEST_F(UpdateSettingsTest, TheNotifiersEntryFollowsTheProgramsFolder) {
     EXPECT_EQ(run.GetString(L"Velm Update Notifier"), L"\"/opt/vesk/VelmTrayNotifier.exe\" -delayed_start");
     EXPECT_TRUE(IsTrayNotifierAutostartRegistered());
     const auto entry = Platform::SystemRoot() / "etc/xdg/autostart/velm-update-notifier.desktop";
-    EXPECT_THAT(Testing::ReadBytes(entry), testing::HasSubstr("\nName=Оповещение об обновлениях Velm\n"));
+    const std::string text = Testing::ReadBytes(entry);
+    EXPECT_THAT(text, testing::HasSubstr("\nName=Оповещение об обновлениях Velm\n"));
+    std::filesystem::remove(entry);
+    EXPECT_TRUE(RegisterTrayNotifierAutostart(true));
+    EXPECT_EQ(Testing::ReadBytes(entry), text);
+    // So an administrator says that nobody's notifier is to start.
+    std::filesystem::remove(entry);
+    std::filesystem::create_symlink("/dev/null", entry);
+    EXPECT_TRUE(RegisterTrayNotifierAutostart(true));
+    EXPECT_TRUE(std::filesystem::is_symlink(entry));
 
     SetProgramFolder(L"/opt/other/");
     EXPECT_FALSE(IsTrayNotifierAutostartRegistered());

@@ -7,10 +7,14 @@
 #include "api/idl/Root.h"
 #include "core/log/Log.h"
 #include "core/system/SystemHelpers.h"
+#include "platform/files/Paths.h"
 #include "platform/files/WholeSystem.h"
 #include "platform/objects/Object.h"
 #include "platform/objects/TypeLibrary.h"
 #include "platform/text/CodePages.h"
+#include "update/settings/UpdateSettings.h"
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -40,16 +44,21 @@ Platform::BusServiceFile ServiceFile() {
     return {VeskModule::kBusName, {Platform::ToUtf8(ServerPath()), "-Embedding"}};
 }
 
-/// As the installer has written it for all.
-Platform::BusServiceFile MachinesServiceFile() {
-    return {VeskModule::kBusName,
-            {Platform::PathInSystem(Platform::ToUtf8(ServerPath())), "-Embedding"},
-            Platform::SystemRoot() / "usr/local/share"};
+/// Whether the installer's file for all users starts this program. It has the path from the machine's settings, on
+/// which links may lie.
+bool HasMachinesServiceFile() {
+    const fs::path program = Platform::ToUtf8(ServerPath());
+    const fs::path folder = Platform::NativePath(UpdateUtil::RegistryHelper::GetProgramFolder());
+    const fs::path installed = folder / program.filename();
+    const Platform::BusServiceFile file(VeskModule::kBusName, {Platform::PathInSystem(installed), "-Embedding"},
+                                        Platform::SystemRoot() / "usr/local/share");
+    std::error_code missing;
+    return fs::equivalent(program, installed, missing) && file.IsCurrent();
 }
 
 /// The user's own file would hide the one for all.
 HRESULT WriteServiceFile() {
-    if (MachinesServiceFile().IsCurrent())
+    if (HasMachinesServiceFile())
         return ServiceFile().Remove();
     return ServiceFile().IsCurrent() ? S_OK : ServiceFile().Write();
 }

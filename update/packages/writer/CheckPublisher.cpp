@@ -11,6 +11,11 @@
 namespace UpdateServerLib {
 
 void CheckPublisher(const Publisher& publisher) {
+    if (!publisher.unknownNames.empty())
+        throw Tesvil::exception('"' + publisher.unknownNames.front() +
+                                "\" means nothing in it; installer/publisher.conf has all names");
+    if (publisher.updateServers.empty())
+        throw Tesvil::exception("it names no update_servers, so no PC could ever be updated");
     for (const std::wstring& server : publisher.updateServers)
         if (!StartsWithNoCase(server, L"http://"))
             throw Tesvil::exception("the update server " + WideToAnsi(server) +
