@@ -57,6 +57,18 @@ bool IsUsersFile(const fs::path& file) {
     return !file.empty() && file == FileIn(UserDataFolder());
 }
 
+DWORD ErrorFrom(int number) {
+    errno = number;
+    FailWithErrno();
+    return GetLastError();
+}
+
+[[noreturn]] void FailToWrite(const fs::path& file, DWORD error) {
+    if (IsUsersFile(file))
+        NoteUnsavedSettings(file, error);
+    throw RegistryFailure{error};
+}
+
 class Connection {
 public:
     enum class Purpose { Reading, Writing, WritingSoon };
@@ -134,19 +146,19 @@ private:
         const DWORD error = ErrorOf(result);
         if (m_purpose == Purpose::WritingSoon && result == SQLITE_BUSY)
             areChangesDelayed = true;
-        else if (m_purpose != Purpose::Reading && IsUsersFile(m_file))
-            NoteUnsavedSettings(m_file, error);
+        else if (m_purpose != Purpose::Reading)
+            FailToWrite(m_file, error);
         throw RegistryFailure{error};
     }
 
     DWORD ErrorOf(int result) const {
         switch (result) {
-        case SQLITE_READONLY: return ERROR_ACCESS_DENIED;
+        case SQLITE_READONLY: return MayWrite(m_file) ? ERROR_ACCESS_DENIED : ErrorFrom(errno);
         case SQLITE_FULL: return ERROR_DISK_FULL;
         case SQLITE_BUSY: return ERROR_BUSY;
         }
-        errno = sqlite3_system_errno(m_database.get());
-        return errno == 0 || FailWithErrno() ? Failure() : GetLastError();
+        const int number = sqlite3_system_errno(m_database.get());
+        return number == 0 ? Failure() : ErrorFrom(number);
     }
 
     DWORD Failure() const { return m_purpose == Purpose::Reading ? ERROR_CANTREAD : ERROR_CANTWRITE; }
@@ -159,11 +171,16 @@ private:
 
 /// The machine's file is readable for all, whatever the umask of who writes it first; a user's is private.
 void EnsureFile(const fs::path& file, bool shared) {
-    std::error_code ignored; // opening the file will fail
-    if (fs::create_directories(file.parent_path(), ignored) && shared)
+    std::error_code error;
+    if (fs::create_directories(file.parent_path(), error) && shared)
         chmod(file.parent_path().c_str(), 0755);
+    if (error)
+        FailToWrite(file, ErrorFrom(error.value()));
     // Not open and close: closing a descriptor would drop the locks that other threads hold on the file.
-    if (mknod(file.c_str(), S_IFREG | 0600, 0) == 0 && shared)
+    const bool isNew = mknod(file.c_str(), S_IFREG | 0600, 0) == 0;
+    if (!isNew && errno != EEXIST)
+        FailToWrite(file, ErrorFrom(errno));
+    if (isNew && shared)
         chmod(file.c_str(), 0644);
 }
 
@@ -190,7 +207,7 @@ private:
     bool TryLock() {
         m_file = open(m_path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
         if (m_file < 0)
-            throw RegistryFailure{FailWithErrno() ? ERROR_CANTWRITE : GetLastError()};
+            throw RegistryFailure{ErrorFrom(errno)};
         // Its last holder may have deleted the file since.
         struct stat locked {};
         struct stat named {};
@@ -229,7 +246,7 @@ public:
 private:
     static void Require(bool done) {
         if (!done)
-            throw RegistryFailure{FailWithErrno() ? ERROR_CANTWRITE : GetLastError()};
+            throw RegistryFailure{ErrorFrom(errno)};
     }
 
     const fs::path m_file;

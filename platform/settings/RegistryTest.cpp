@@ -9,6 +9,8 @@
 #include <chrono>
 #include <csignal>
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -197,6 +199,35 @@ TEST(Registry, WhatCannotBeSavedIsToldOnceAndHarmsNothing) {
         EXPECT_EQ(trouble->error, ERROR_CANTWRITE);
         EXPECT_FALSE(Platform::TakeSettingsTrouble());
         EXPECT_TRUE(Testing::ReadBytes(file) == bytes);
+    });
+}
+
+TEST(Registry, TellsWhyNothingCanBeSaved) {
+    Testing::InFreshProcess([] {
+        const std::filesystem::path folder = Testing::ScratchFolder() / ".config";
+        std::filesystem::create_directories(folder);
+        const auto mountDisk = [&](unsigned long flags, const char* options) {
+            return mount("none", folder.c_str(), "tmpfs", flags, options) == 0;
+        };
+        if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+            !mountDisk(0, "nr_inodes=1")) {
+            std::cerr << "This system lets nobody mount a disk for a test\n";
+            return;
+        }
+        const auto expectError = [](DWORD error) {
+            EXPECT_EQ(Set(HKEY_CURRENT_USER, L"", REG_BINARY, "x"), static_cast<LSTATUS>(error));
+            const auto trouble = Platform::SaveUnsavedSettings();
+            EXPECT_TRUE(trouble && trouble->error == error);
+        };
+        expectError(ERROR_DISK_FULL);
+        ASSERT_TRUE(mountDisk(MS_RDONLY, nullptr));
+        expectError(ERROR_WRITE_PROTECT);
+        ASSERT_TRUE(mountDisk(0, nullptr));
+        FillUsersFile();
+        ASSERT_TRUE(mountDisk(MS_REMOUNT | MS_RDONLY, nullptr));
+        expectError(ERROR_WRITE_PROTECT);
+        while (umount2(folder.c_str(), MNT_DETACH) == 0) // or the folder could not be deleted
+            continue;
     });
 }
 
