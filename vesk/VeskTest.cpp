@@ -126,6 +126,13 @@ TEST_F(Vesk, SaysWhenItCanShowNothingAndEnds) {
     }
 }
 
+TEST_F(Vesk, AnUpdateWithoutWindowsAsksNothing) {
+    Testing::WriteScratchFile("AnUpdateWithoutWindowsAsksNothing/.config", "no settings can be saved");
+    UseNewDisplay();
+    Process& program = Start({"-install_updates"});
+    EXPECT_EQ(program.Wait(), 0);
+}
+
 TEST_F(Vesk, RunsOnceOnEachDisplay) {
     const Testing::SessionBus bus;
     const std::string city = WriteCity("city.jqdat"), other = WriteCity("other.jqdat");

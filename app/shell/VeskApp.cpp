@@ -117,6 +117,8 @@ VeskApp& VeskApp::Instance() {
 
 std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words) {
     const StartArguments arguments(words);
+    if (!IsForUser(arguments))
+        OpenFrames::Instance().WorkUnseen();
     if (!arguments.unknownSwitch.empty()) {
         ShowStartMessage(StartMessage::BadCommandLine, arguments.unknownSwitch);
         return kExitBadCommandLine;

@@ -21,6 +21,7 @@ void OpenFrames::RegisterFrame(CommonFrame& frame) {
     if (std::ranges::count(m_frames, &frame))
         throw Tesvil::exception("frame already added");
     m_frames.push_back(&frame);
+    BeSeen();
     if (frame.GetViewContext()) {
         m_withoutCityData = false;
         EndClosing();

@@ -78,6 +78,12 @@ public:
     void EndProgramWithLast() { m_endsProgram = true; }
     bool EndsProgramWithLast() const { return m_endsProgram; }
 
+    /// Nobody looks on: the program works for the notifier or for another program, until the user calls it or a window
+    /// opens. It shows and asks nothing of its own.
+    void WorkUnseen() { m_isUnseen = true; }
+    void BeSeen() { m_isUnseen = false; }
+    bool IsUnseen() const { return m_isUnseen; }
+
     /// A command line has found no city to open. Holds until one opens.
     void SetUpdateRequested() { m_withoutCityData = true; }
     bool IsRunningWithoutCityData() const { return m_withoutCityData; }
@@ -92,4 +98,5 @@ private:
     Stage m_stage = Stage::Running;
     bool m_endsProgram = false;
     bool m_withoutCityData = false;
+    bool m_isUnseen = false;
 };

@@ -62,12 +62,14 @@ bool IsOwn(int file) {
 /// Whoever can open an object's file can hold its locks for ever, so no other user may. Global objects lie beside the
 /// settings, which all of the user's sessions share, with a runtime folder or without.
 std::filesystem::path OwnFolder(bool global) {
-    std::filesystem::path base = global ? UserDataFolder() / "vesk" : UserRuntimeFolder();
-    std::error_code ignored; // opening the file tells
-    std::filesystem::create_directories(base, ignored);
-    base /= "vesk-objects";
-    mkdir(base.c_str(), S_IRWXU);
-    return base;
+    return (global ? UserDataFolder() / "vesk" : UserRuntimeFolder()) / "vesk-objects";
+}
+
+bool MakeOwnFolder(const std::filesystem::path& folder) {
+    std::error_code error;
+    std::filesystem::create_directories(folder.parent_path(), error);
+    errno = error.value();
+    return !error && (mkdir(folder.c_str(), S_IRWXU) == 0 || errno == EEXIST);
 }
 
 std::nullptr_t NoState(DWORD error) {
@@ -91,9 +93,14 @@ std::string SharedState::PathOf(std::wstring_view name) {
 
 std::unique_ptr<SharedState> SharedState::Open(const std::string& path, Record initial, bool create) {
     constexpr int kFlags = O_RDWR | O_CLOEXEC | O_NOFOLLOW;
-    const int file = open(path.c_str(), create ? kFlags | O_CREAT : kFlags, S_IRUSR | S_IWUSR);
-    if (file < 0)
-        return NoState(errno == ENOENT ? ERROR_FILE_NOT_FOUND : ERROR_ACCESS_DENIED);
+    const auto tryOpen = [&] { return open(path.c_str(), create ? kFlags | O_CREAT : kFlags, S_IRUSR | S_IWUSR); };
+    int file = tryOpen();
+    if (file < 0 && errno == ENOENT && create && MakeOwnFolder(std::filesystem::path(path).parent_path()))
+        file = tryOpen();
+    if (file < 0) {
+        FailWithErrno();
+        return nullptr;
+    }
     std::unique_ptr<SharedState> state(new SharedState(file));
     const DWORD error = IsOwn(file) ? state->Join(initial, create) : ERROR_ACCESS_DENIED;
     if (error != ERROR_SUCCESS)
@@ -112,7 +119,7 @@ DWORD SharedState::Join(Record initial, bool create) {
     if (m_isNew && !create)
         error = ERROR_FILE_NOT_FOUND;
     else if (m_isNew && !Write(initial))
-        error = ERROR_NOT_ENOUGH_MEMORY;
+        error = (FailWithErrno(), GetLastError());
     else if (Read().kind != initial.kind)
         error = ERROR_INVALID_HANDLE;
     else if (m_isNew && initial.kind == Kind::Mutex && initial.flag)

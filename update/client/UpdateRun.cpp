@@ -39,7 +39,11 @@ public:
         if (m_state == State::Downloading || m_state == State::Installing)
             return false;
         Begin();
-        return true;
+        if (m_state != State::Waiting || !UpdateUtil::FindLockTrouble())
+            return true;
+        StopWork(); // or it would wait for ever
+        Enter(State::Idle);
+        return false;
     }
 
     void Stop() {

@@ -54,7 +54,7 @@ public:
     State GetState() const;
     bool IsActive() const { return GetState() != State::Idle; }
 
-    /// Begins, or goes on after a failure. False when it is at work.
+    /// Begins, or goes on after a failure. False when it is at work, or when nobody can have the update lock.
     bool Start();
     /// Waits for the package that is being installed. What has been downloaded stays for the next run. The end is told
     /// later.

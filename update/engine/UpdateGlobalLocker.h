@@ -2,6 +2,11 @@
 
 #include "core/file/UniqueHandle.h"
 
+#include <functional>
+#include <mutex>
+#include <optional>
+#include <string>
+
 namespace UpdateUtil {
 
 const wchar_t* GetUpdateAccessMutexName();
@@ -29,7 +34,17 @@ protected:
     ~IUpdateGlobalLocker() = default;
 };
 
-/// Nothing throws. A named object that cannot be opened is logged, and is then never free or signalled.
+/// Why nobody can have the lock.
+struct LockTrouble {
+    std::wstring folder; ///< Where its file can't be made.
+    DWORD error;
+};
+
+/// Nothing when the lock can be had, be it that somebody holds it.
+std::optional<LockTrouble> FindLockTrouble();
+
+/// Nothing throws. A named object that cannot be opened is logged, and is then never free or signalled; the next use
+/// tries again.
 class UpdateGlobalLocker final : public IUpdateGlobalLocker {
 public:
     UpdateGlobalLocker();
@@ -42,9 +57,20 @@ public:
     bool WaitUpdateFinished(DWORD milliseconds) override;
 
 private:
-    const Tesvil::unique_handle m_accessMutex;
-    const Tesvil::unique_handle m_startedEvent;
-    const Tesvil::unique_handle m_finishedEvent;
+    class NamedObject {
+    public:
+        explicit NamedObject(std::function<HANDLE()> create) : m_create(std::move(create)) { Get(); }
+        HANDLE Get();
+
+    private:
+        const std::function<HANDLE()> m_create;
+        std::mutex m_mutex;
+        Tesvil::unique_handle m_handle;
+    };
+
+    NamedObject m_accessMutex;
+    NamedObject m_startedEvent;
+    NamedObject m_finishedEvent;
 };
 
 /// Holds the lock for its life, which must end on the same thread.

@@ -119,6 +119,7 @@ void CommandLineCities::OnForwardedArguments(const std::vector<std::wstring>& wo
     // The notifier does not know yet that this program runs, which looks for updates itself.
     if (arguments.Has(Switch::InstallUpdates))
         return;
+    OpenFrames::Instance().BeSeen();
     if (arguments.Has(Switch::ShowUpdates))
         OwnUpdates::RequestUpdateCentre();
 

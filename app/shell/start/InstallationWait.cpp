@@ -52,7 +52,7 @@ bool TellUser() {
     const Tesvil::unique_handle telling(CreateMutexW(nullptr, FALSE, L"Local\\VeskWaiting"));
     const Tesvil::unique_handle givenUp(CreateEventW(nullptr, TRUE, FALSE, L"Local\\VeskWaitGivenUp"));
     WaitForSingleObject(telling.get(), INFINITE);
-    const bool goesOn = WaitForSingleObject(givenUp.get(), 0) == WAIT_TIMEOUT &&
+    const bool goesOn = WaitForSingleObject(givenUp.get(), 0) != WAIT_OBJECT_0 &&
                         (!RunningInstance::IsUpdateRunning() || WaitDialog().DoModal() == IDOK);
     if (!goesOn)
         SetEvent(givenUp.get());

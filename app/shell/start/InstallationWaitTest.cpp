@@ -4,6 +4,7 @@
 #include "platform/windows/TestDrive.h"
 #include "update/engine/UpdateGlobalLocker.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 
 namespace {
@@ -30,6 +31,27 @@ TEST(InstallationWait, OfSeveralStartsOneTellsTheUserWhoGivesUpAll) {
     drive.CloseWindow(dialogs[0]);
     drive.Advance(1000);
     EXPECT_THAT(results, testing::Each(0));
+}
+
+TEST(InstallationWait, NobodyHasGivenUpWhereThatCannotBeNoted) {
+    const std::filesystem::path note =
+        std::filesystem::path(std::getenv("VESK_OBJECTS_FOLDER")) / "vesk-local-VeskWaitGivenUp";
+    std::filesystem::remove(note);
+    std::filesystem::create_directory(note);
+    TestDrive drive;
+    UpdateUtil::UpdateGlobalLocker locker;
+    const UpdateUtil::UpdateScopedLock lock(locker, 0);
+    locker.SetUpdateStarted(true);
+
+    int result = -1;
+    WindowThread start;
+    start.Start([&] { result = WaitForInstallation(true); });
+    drive.Advance(10'000);
+    EXPECT_EQ(result, -1);
+    locker.SetUpdateFinished(true);
+    drive.Advance(1000);
+    EXPECT_EQ(result, 1);
+    std::filesystem::remove(note);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "app/shell/start/StartMessages.h"
 
+#include "app/view/OpenFrames.h"
 #include "app/view/options/RecentUsedBases.h"
 #include "core/system/SystemHelpers.h"
 #include "core/text/Conversion.h"
@@ -14,8 +15,11 @@
 #include <iostream>
 
 void ShowStartMessage(StartMessage message, const std::wstring& detail) {
-    ShowResourceMessage(static_cast<UINT>(message), EngineText::kProgramName,
-                        detail.empty() ? nullptr : detail.c_str());
+    if (OpenFrames::Instance().IsUnseen())
+        std::cerr << WideToAnsi(LoadStringResource(static_cast<UINT>(message)) + L"\n" + detail) << std::endl;
+    else
+        ShowResourceMessage(static_cast<UINT>(message), EngineText::kProgramName,
+                            detail.empty() ? nullptr : detail.c_str());
 }
 
 void ShowCityNotFound(const std::wstring& text) {
@@ -34,6 +38,8 @@ static std::wstring Describe(const Platform::SettingsTrouble& unsaved) {
 }
 
 bool ShowSettingsTrouble() {
+    if (OpenFrames::Instance().IsUnseen())
+        return false; // it waits for who can tell the user
     const auto trouble = Platform::TakeSettingsTrouble();
     if (trouble && trouble->wasDamaged)
         ShowStartMessage(StartMessage::SettingsDamaged, trouble->file);
@@ -44,6 +50,8 @@ bool ShowSettingsTrouble() {
 
 void SaveSettingsAtEnd() {
     const auto triesAgain = [](const Platform::SettingsTrouble& unsaved) {
+        if (OpenFrames::Instance().IsUnseen())
+            return false;
         const std::wstring question = LoadStringResource(static_cast<UINT>(StartMessage::SettingsNotSaved)) + L"\n" +
                                       Describe(unsaved) + L"\n\n" + LoadStringResource(StartText::kSaveSettingsAgain);
         return MessageBoxW(nullptr, question.c_str(), LoadStringResource(EngineText::kProgramName).c_str(),

@@ -15,7 +15,7 @@ enum class StartMessage : UINT {
     SettingsNotSaved = StartText::kSettingsNotSaved,
 };
 
-/// A warning box, with the detail below the text.
+/// A warning box, with the detail below the text. While the program works unseen, a line on the standard error stream.
 void ShowStartMessage(StartMessage message, const std::wstring& detail = {});
 
 /// For a text that is neither the path nor the name of a city.
@@ -23,10 +23,10 @@ void ShowCityNotFound(const std::wstring& text);
 
 void ShowNoCityAtAll();
 
-/// Tells what has happened to the settings, once. False when there is nothing to tell.
+/// Tells what has happened to the settings, once. False when there is nothing to tell, or nobody to be told.
 bool ShowSettingsTrouble();
 
-/// When that fails, the user may try it again and again.
+/// When that fails, the user may try it again and again, if anybody looks on.
 void SaveSettingsAtEnd();
 
 /// Whether the environment names a display. There may still be none: RequireUser waits until that is known.

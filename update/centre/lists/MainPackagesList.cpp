@@ -2,6 +2,8 @@
 
 #include "core/text/Conversion.h"
 #include "core/text/Counts.h"
+#include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
 #include "core/text/Utf8.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 #include "ui/html/pages/Hosts.h"
@@ -9,6 +11,7 @@
 #include "update/client/PackageSelection.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
+#include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilContext.h"
 
 using namespace UpdateServerLib::V3;
@@ -73,6 +76,9 @@ void MainPackagesList::Render() {
     case UpdateUtil::SynchronizeWithServer:
         return SetContent(DecodeUtf8Text(pages.ReadPage(HtmlUi::PageId::ConnectionDuring)));
     case UpdateUtil::SynchronizeFail:
+        if (const auto trouble = UpdateUtil::FindLockTrouble())
+            return SetContent(
+                FillText(DecodeUtf8Text(pages.Read(L"no_access.html")), {{L"{FOLDER}", HtmlEscape(trouble->folder)}}));
         return SetContent(DecodeUtf8Text(m_context.GetEngine().IsDiskFull()
                                              ? pages.Read(L"disk_full.html")
                                              : pages.ReadPage(HtmlUi::PageId::ConnectionFail)));

@@ -22,6 +22,7 @@
 #include "update/client/ProxyLogin.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
+#include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/packages/PackageLists.h"
 
@@ -181,6 +182,8 @@ std::wstring VeskUpdateMainDlg::DescribeConnection(UpdateUtil::SynchronizeType s
         return LoadStringResource(UpdateCentreText::kLocked);
     if (state == UpdateUtil::SynchronizeWithServer)
         return LoadStringResource(UpdateCentreText::kConnecting);
+    if (const auto trouble = UpdateUtil::FindLockTrouble())
+        return Platform::ErrorText(trouble->error);
     if (m_context.GetEngine().IsDiskFull())
         return Platform::ErrorText(ERROR_DISK_FULL);
     return LoadStringResource(m_context.GetProxyLogin().IsQuestionOpen() ? UpdateCentreText::kNeedsLogin

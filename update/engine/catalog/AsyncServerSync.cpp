@@ -31,6 +31,10 @@ std::shared_ptr<UpdateScopedLock> AsyncServerSync::TakeLock() const {
 }
 
 void AsyncServerSync::Run() const {
+    if (m_waitsForLock && FindLockTrouble()) { // or it would wait for ever
+        m_callbacks.onStarted(true);
+        return m_callbacks.onFailed();
+    }
     std::shared_ptr<UpdateScopedLock> lock = TakeLock();
     if (!lock)
         return;
