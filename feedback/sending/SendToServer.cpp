@@ -76,7 +76,7 @@ private:
 
     void Post(const AtlHttpClient::up_proxy_descr& proxy) try {
         const AtlHttpClient::up_server_descr server{.url = L"http://" + GetFeedbackServer(), .proxy = proxy};
-        AtlHttpClient::UpdHttpRequest(server, m_stop.get()).Post(L"/v3/info/", m_text);
+        AtlHttpClient::UpdHttpRequest(server, m_stop.get()).Deliver(L"/v3/info/", m_text);
         Report(true);
     } catch (const AtlHttpClient::auth_error_exception& error) {
         if (m_proxy->TakesLogin())

@@ -118,6 +118,11 @@ TEST_F(SendToServerTest, OnlyAnArrivedReportCounts) {
     EXPECT_THAT(Send(), ElementsAre(true));
     EXPECT_THAT(server.GetReports(), ElementsAre(WideToAnsi(kText), WideToAnsi(kText)));
 
+    // What follows the status may be damaged.
+    server.Tell("clear");
+    server.Tell(kPath + "header Content-Length none");
+    EXPECT_THAT(Send(), ElementsAre(true));
+
     SetServer(L"127.0.0.1:1");
     EXPECT_THAT(Send(), ElementsAre(false));
 }

@@ -67,6 +67,10 @@ RequestSettings SettingsOfGet(IDataRecvListener* listener, std::uint32_t resumeO
     return settings;
 }
 
+RequestSettings SettingsOfPost(std::string_view data) {
+    return {.method = "POST", .contentType = "text/plain", .data = data};
+}
+
 void TellEnd(IDataRecvListener* listener) {
     if (listener)
         listener->OnData(0);
@@ -99,9 +103,15 @@ std::string UpdHttpRequest::Get(const std::wstring& path, IDataRecvListener* lis
     return body;
 }
 
-std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data, DWORD longestSilence) const {
-    const RequestSettings settings{.method = "POST", .contentType = "text/plain", .data = data};
-    return BodyOf(Perform(m_server, path, m_stopEvent, settings, longestSilence), false);
+std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data) const {
+    return BodyOf(Perform(m_server, path, m_stopEvent, SettingsOfPost(data)), false);
+}
+
+void UpdHttpRequest::Deliver(const std::wstring& path, std::string_view data, DWORD longestSilence) const {
+    RequestSettings settings = SettingsOfPost(data);
+    settings.needsOnlyStatus = true;
+    settings.onBody = [](auto&, auto) { return false; };
+    BodyOf(Perform(m_server, path, m_stopEvent, std::move(settings), longestSilence), false);
 }
 
 ServerRequest::ServerRequest(HttpResponse response, bool acceptsRange) : m_response(std::move(response)) {

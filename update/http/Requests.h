@@ -42,7 +42,9 @@ public:
     std::string Get(const std::wstring& path, IDataRecvListener* listener = nullptr,
                     std::uint32_t resumeOffset = 0) const;
     /// A text or any other bytes, as "text/plain". A redirect to another host is a failure.
-    std::string Post(const std::wstring& path, std::string_view data, DWORD longestSilence = kLongestSilence) const;
+    std::string Post(const std::wstring& path, std::string_view data) const;
+    /// The same for data that have arrived once the status is 200, even if the answer breaks off behind it.
+    void Deliver(const std::wstring& path, std::string_view data, DWORD longestSilence = kLongestSilence) const;
 
 private:
     up_server_descr m_server;

@@ -155,6 +155,34 @@ TEST(UpdHttpRequest, WhatIsPostedStaysOnItsHost) {
     EXPECT_EQ(ErrorOf([&] { request.Post(L"/", "data"); }), "none");
 }
 
+TEST(UpdHttpRequest, WhatIsDeliveredNeedsOnlyTheStatus) {
+    const auto deliver = [](const std::string& status, std::size_t size) {
+        ScriptedServer::Answer answer("HTTP/1.1 " + status + "\r\nContent-Length: 9\r\n\r\ncut", Then::Reset);
+        answer.awaitsBody = size < 100;
+        const ScriptedServer server({answer});
+        try {
+            UpdHttpRequest({server.Url()}, nullptr).Deliver(L"/", std::string(size, 'x'));
+            return "arrived";
+        } catch (const no_answer_exception&) {
+            return "no answer";
+        } catch (const std::exception&) {
+            return "refused";
+        }
+    };
+    EXPECT_STREQ(deliver("200 OK", 10), "arrived");
+    EXPECT_STREQ(deliver("501 Not Implemented", 10), "refused");
+    // They fit in no socket's buffer, and the server has read nothing of them.
+    EXPECT_STREQ(deliver("413 Too Large", 16 << 20), "refused");
+    EXPECT_STREQ(deliver("200 OK", 16 << 20), "no answer");
+
+    // Nobody waits for the rest.
+    const ScriptedServer slow({"HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\ncut"});
+    const VirtualClock clock;
+    const DWORD start = GetTickCount();
+    UpdHttpRequest({slow.Url()}, nullptr).Deliver(L"/", "data");
+    EXPECT_EQ(GetTickCount() - start, 0u);
+}
+
 TEST(UpdHttpRequest, RussianNamesTravelInTheirAsciiForm) {
     const ScriptedServer proxy({HttpAnswer(200), HttpAnswer(200)});
     const std::wstring url = L"http://велм.рф/ver3";

@@ -228,17 +228,18 @@ TEST_P(TransfersTest, WaitingStatisticsArriveOnce) {
     EXPECT_FALSE(send());
     EXPECT_THAT(m_peer.TakeRequests(), SizeIs(1));
 
-    // The other arrives after it.
-    m_peer.Tell("* status 500 times=1");
-    EXPECT_TRUE(send());
-    EXPECT_THAT(m_peer.TakeRequests(), SizeIs(2));
-    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
-    fs::rename(*fs::directory_iterator(folder), folder + "/20120102_7.ulstat");
+    m_peer.Tell("* status 501 times=1");
+    EXPECT_TRUE(send()) << "a refusal is an answer";
+    EXPECT_THAT(m_peer.TakeRequests(), SizeIs(1));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2);
 
     EXPECT_TRUE(send());
     EXPECT_TRUE(send());
-    const char* target = GetParam() == 1 ? "/ver3/upload/ustat?20120102_7.ulstat" : "/ver3/stat";
-    EXPECT_THAT(m_peer.TakeRequests(), ElementsAre(FieldsAre("POST", target, "", bytes)));
+    const auto target = [](const char* name) {
+        return GetParam() == 1 ? std::string("/ver3/upload/ustat?") + name : "/ver3/stat";
+    };
+    EXPECT_THAT(m_peer.TakeRequests(), ElementsAre(FieldsAre("POST", target("20120102_8.ulstat"), "", bytes),
+                                                   FieldsAre("POST", target("20120102_7.ulstat"), "", bytes)));
 }
 
 } // namespace

@@ -4,8 +4,6 @@
 #include "update/http/Requests.h"
 #include "update/protocol/SimpleRequests.h"
 
-#include <set>
-
 namespace UpdateUtil {
 
 using namespace UpdateServerLib;
@@ -21,27 +19,25 @@ public:
             SendStat(m_server, bytes, stopEvent);
         else
             UploadStat(m_server, StatKind::Usage, name, bytes, stopEvent);
-        return Note(Answer::Taken);
+        return Answer::Taken;
     } catch (const AtlHttpClient::no_answer_exception&) {
-        return Note(Answer::Silence);
+        return NoteSilence();
     } catch (const AtlHttpClient::auth_error_exception&) {
-        return Note(Answer::Silence); // the proxy lets nothing through to the server
+        return NoteSilence(); // the proxy lets nothing through to the server
     } catch (const std::exception&) {
-        return Note(Answer::Refused);
+        return Answer::Refused;
     }
 
-    bool HasSucceeded() const {
-        return !m_answers.contains(Answer::Silence) && (m_answers.empty() || m_answers.contains(Answer::Taken));
-    }
+    bool WasServerSilent() const { return m_wasServerSilent; }
 
 private:
-    Answer Note(Answer answer) {
-        m_answers.insert(answer);
-        return answer;
+    Answer NoteSilence() {
+        m_wasServerSilent = true;
+        return Answer::Silence;
     }
 
     const AtlHttpClient::up_server_descr& m_server;
-    std::set<Answer> m_answers;
+    bool m_wasServerSilent = false;
 };
 
 } // namespace
@@ -49,7 +45,7 @@ private:
 bool SendStatistics(const AtlHttpClient::up_server_descr& server, ProtocolVersion protocol, HANDLE stopEvent) {
     PackageSender sender(server);
     Stat::ExtStat::PackStatistics(sender, {}, stopEvent, protocol == ProtocolVersion::PlainFiles);
-    return sender.HasSucceeded();
+    return !sender.WasServerSilent();
 }
 
 } // namespace UpdateUtil

@@ -7,8 +7,8 @@
 namespace UpdateUtil {
 
 /// Packs the usage statistics that wait, and sends them by the request of the server's protocol. False when the server
-/// has fallen silent or refused them all. What has not arrived stays for a later run. Each package is tried once and
-/// nothing is thrown, since a server that takes no statistics is as good for updates as any.
+/// has fallen silent: a refusal is an answer. What has not arrived stays for a later run. Each package is tried once
+/// and nothing is thrown, since a server that takes no statistics is as good for updates as any.
 bool SendStatistics(const AtlHttpClient::up_server_descr& server, UpdateServerLib::ProtocolVersion protocol,
                     HANDLE stopEvent);
 

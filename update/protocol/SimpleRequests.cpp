@@ -72,12 +72,12 @@ void Ping(const std::wstring& server, const ProxyParams& proxy, Curl::StopPredic
 }
 
 void SendStat(const up_server_descr& server, std::string_view bytes, HANDLE stopEvent) {
-    UpdHttpRequest(server, stopEvent).Post(L"/stat", bytes, kPatienceForStatistics);
+    UpdHttpRequest(server, stopEvent).Deliver(L"/stat", bytes, kPatienceForStatistics);
 }
 
 void UploadStat(const up_server_descr& server, StatKind kind, const std::wstring& fileName, std::string_view bytes,
                 HANDLE stopEvent) {
-    UpdHttpRequest(server, stopEvent).Post(UploadPath(kind) + L'?' + fileName, bytes, kPatienceForStatistics);
+    UpdHttpRequest(server, stopEvent).Deliver(UploadPath(kind) + L'?' + fileName, bytes, kPatienceForStatistics);
 }
 
 ProxyParams MakeProxyParams(const up_proxy_descr& proxy) {

@@ -25,7 +25,7 @@ constexpr std::string_view kMagic = "#VC:U:v1#";
 constexpr std::size_t kMostSources = 500;
 
 /// A server that refuses so many takes none at all, as a plain web server.
-constexpr int kMostRefused = 10;
+constexpr std::size_t kMostRefused = 10;
 
 std::wstring NameOf(const std::wstring& path) {
     return path.substr(path.rfind(L'/') + 1);
@@ -132,16 +132,12 @@ private:
 
 void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEvent, bool useOldRequest) {
     using Answer = IStatSender::Answer;
-    bool isSilent = false;
-    int refused = 0;
+    Answer answer = Answer::Taken;
     const auto sendAndDelete = [&](const std::wstring& path) {
         std::vector<HeldFile> package;
         const std::string bytes = package.emplace_back(path, OPEN_EXISTING).ReadAll();
-        isSilent = true; // until there is an answer, also when the sender throws
-        const Answer answer =
-            bytes.empty() ? Answer::Taken : sender.Send(NameOf(path), bytes, useOldRequest, stopEvent);
-        isSilent = answer == Answer::Silence;
-        refused += answer == Answer::Refused;
+        answer = Answer::Silence; // until there is another, also when the sender throws
+        answer = bytes.empty() ? Answer::Taken : sender.Send(NameOf(path), bytes, useOldRequest, stopEvent);
         if (answer == Answer::Taken)
             Delete(std::move(package));
     };
@@ -149,11 +145,15 @@ void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEve
     // Files that cannot be deleted would reach the server again with each run.
     if (!MayWriteIn(folders.upload))
         return;
-    for (const std::wstring& path : ListFiles(folders.upload + L'/', L"*.ulstat"))
-        if (!isSilent)
+    std::vector<std::wstring> waiting = ListFiles(folders.upload + L'/', L"*.ulstat");
+    // By their names. So one that is always refused keeps no later one back.
+    std::ranges::sort(waiting, std::greater());
+    for (const std::wstring& path : waiting)
+        if (answer == Answer::Taken)
             Quietly([&] { sendAndDelete(path); });
 
-    if (isSilent || refused >= kMostRefused || !MayWriteIn(folders.statistics))
+    const bool isPointless = answer == Answer::Refused && waiting.size() >= kMostRefused;
+    if (answer == Answer::Silence || isPointless || !MayWriteIn(folders.statistics))
         return;
     Quietly([&] {
         Package package(folders.statistics);
@@ -161,7 +161,8 @@ void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEve
             return;
         const std::wstring path = MakeUlstatName(folders.upload);
         package.MoveTo(path);
-        sendAndDelete(path);
+        if (answer == Answer::Taken)
+            sendAndDelete(path);
     });
 }
 

@@ -17,10 +17,10 @@ protected:
     ~IStatSender() = default;
 };
 
-/// Sends the packages that wait in the upload folder, then packs what the statistics folder holds and sends that. The
-/// server's silence ends the run; what it refuses keeps nothing else back, but so that this doesn't pile up, nothing
-/// more is packed while ten such packages wait. It never throws, and loses no count: what is busy, damaged or not sent
-/// stays for a later run. Programs may count meanwhile, and other runs go on.
+/// Sends the packages that wait in the upload folder, the newest first, then packs what the statistics folder holds and
+/// sends that. Nothing more is sent after the first that the server doesn't take. After its silence nothing is packed
+/// either, nor after a refusal while ten packages wait. It never throws, and loses no count: what is busy, damaged or
+/// not sent stays for a later run. Programs may count meanwhile, and other runs go on.
 void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEvent, bool useOldRequest);
 
 } // namespace Stat::ExtStat

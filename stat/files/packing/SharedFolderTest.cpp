@@ -21,12 +21,13 @@ class Server final : public Stat::ExtStat::IStatSender {
 public:
     Answer Send(const std::wstring& name, std::string_view, bool, HANDLE) override {
         offered.push_back(WideToAnsi(name));
-        return answer;
+        return offered.back() == refused ? Answer::Refused : answer;
     }
 
     void Pack() { PackStatistics(*this, {}, nullptr, false); }
 
     Answer answer = Answer::Silence;
+    std::string refused;
     std::vector<std::string> offered;
 };
 
@@ -202,21 +203,29 @@ TEST_F(SharedFolder, APackageThatWasNotSentGoesFirstNextTime) {
     EXPECT_EQ(FileCount() + FileCount(UploadFolder()), 0);
 }
 
-TEST_F(SharedFolder, ARefusedPackageKeepsNothingBack) {
+TEST_F(SharedFolder, AServerThatTakesNoneGetsOnePackageEachWeek) {
     server.answer = Server::Answer::Refused;
-    for (int run = 0; run < 2; ++run) {
+    for (int week = 1; week <= 12; ++week) {
         Count(1);
         server.Pack();
-    }
-    EXPECT_THAT(server.offered, ElementsAre(_, server.offered[0], Ne(server.offered[0])));
-
-    // Those of a server that takes none do not pile up.
-    for (int run = 0; run < 10; ++run) {
-        Count(1);
-        server.Pack();
+        EXPECT_THAT(server.offered, SizeIs(week));
     }
     EXPECT_EQ(FileCount(UploadFolder()), 10);
     EXPECT_EQ(Total("n="), 12);
+}
+
+TEST_F(SharedFolder, ARefusedPackageKeepsNothingLaterBack) {
+    fs::create_directories(UploadFolder());
+    std::ofstream(UploadFolder() / "20120102_7.ulstat") << "never taken";
+    server.refused = "20120102_7.ulstat";
+    server.answer = Server::Answer::Taken;
+    for (int week = 0; week < 3; ++week) {
+        Count(1);
+        server.Pack();
+    }
+    EXPECT_THAT(server.offered, ElementsAre(server.refused, _, server.refused, _, server.refused));
+    fs::remove(UploadFolder() / server.refused);
+    EXPECT_EQ(Total("n="), 1) << "it goes next week";
 }
 
 } // namespace

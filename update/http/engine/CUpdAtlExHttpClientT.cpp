@@ -71,8 +71,11 @@ bool CUpdAtlExHttpClientT::Exchange(const std::string& authorizationLine, bool k
         return false;
 
     const bool wasSent = Write(BuildRequest(authorizationLine, keepConnection)) && Write(m_settings.data);
-    m_response = wasSent ? ReadAnswer({m_settings.method != "HEAD", m_settings.onBody, m_settings.keepBody})
-                         : ReadEarlyChallenge();
+    m_response =
+        wasSent ? ReadAnswer({m_settings.method != "HEAD", m_settings.onBody, m_settings.keepBody}) : ReadEarlyAnswer();
+    if (m_settings.needsOnlyStatus && m_response.status != HttpStatus::kNone &&
+        std::exchange(m_response.result, ReadResult::Read) != ReadResult::Read)
+        m_response.closesConnection = true;
 
     const bool wasRead = wasSent && m_response.result == ReadResult::Read;
     if (!wasRead || m_response.closesConnection || (m_settings.closeConnection && !keepConnection))
@@ -84,12 +87,13 @@ HttpResponse CUpdAtlExHttpClientT::ReadAnswer(const BodyHandling& handling) {
     return ReadResponse([this](std::span<char> buffer) { return Read(buffer); }, handling);
 }
 
-/// Takes only what has come already. Any answer but a 407 is dropped.
-HttpResponse CUpdAtlExHttpClientT::ReadEarlyChallenge() {
+/// Takes only what has come already. What a server says to half of the data counts only as a refusal.
+HttpResponse CUpdAtlExHttpClientT::ReadEarlyAnswer() {
     SetTimeout(0);
     const HttpResponse response = ReadAnswer({.expected = false});
     SetTimeout(m_settings.timeout);
-    return response.status == HttpStatus::kProxyAuthenticationRequired ? response : HttpResponse{};
+    const bool isRefusal = m_settings.needsOnlyStatus && response.status >= HttpStatus::kBadRequest;
+    return isRefusal || response.status == HttpStatus::kProxyAuthenticationRequired ? response : HttpResponse{};
 }
 
 bool CUpdAtlExHttpClientT::OpenConnection() {

@@ -19,6 +19,8 @@ struct RequestSettings {
     DWORD timeout = 10'000; ///< Milliseconds, of each wait.
     BodyCallback onBody;
     bool keepBody = true;
+    /// The status tells all: an answer that breaks off behind it is as good as whole.
+    bool needsOnlyStatus = false;
 };
 
 /// Our own HTTP/1.1 client, without TLS: one request at a time, with its redirects and the logging in at a proxy. It
@@ -59,7 +61,7 @@ private:
 
     bool Exchange(const std::string& authorizationLine, bool keepConnection);
     HttpResponse ReadAnswer(const BodyHandling& handling);
-    HttpResponse ReadEarlyChallenge();
+    HttpResponse ReadEarlyAnswer();
     bool OpenConnection();
     bool EnterProxy();
     /// Otherwise requests are as for the server itself.

@@ -24,6 +24,7 @@ constexpr int kMovedPermanently = 301;
 constexpr int kSeeOther = 303;
 constexpr int kNotModified = 304;
 constexpr int kUseProxy = 305;
+constexpr int kBadRequest = 400;
 constexpr int kUnauthorized = 401;
 constexpr int kNotFound = 404;
 constexpr int kProxyAuthenticationRequired = 407;
