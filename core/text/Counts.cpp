@@ -57,11 +57,11 @@ std::wstring SelectedWord(unsigned count) {
     return std::wstring(PluralForm(count, L"выбран", L"выбрано", L"выбрано"));
 }
 
-std::wstring FileSizeText(std::uint32_t bytes) {
-    constexpr const wchar_t* kUnits[] = {L" Б", L" КБ", L" МБ", L" ГБ"};
+std::wstring FileSizeText(std::uint64_t bytes) {
+    constexpr const wchar_t* kUnits[] = {L" Б", L" КБ", L" МБ", L" ГБ", L" ТБ"};
     double size = bytes;
     std::size_t unit = 0;
-    for (; size >= 1000; size /= 1024)
+    for (; size >= 1000 && unit + 1 < std::size(kUnits); size /= 1024)
         ++unit;
     return (unit == 0 ? std::to_wstring(bytes) : OneDecimal(static_cast<float>(size))) + kUnits[unit];
 }

@@ -23,7 +23,7 @@ std::wstring FloorRangeText(int lowest, int highest, bool html);
 std::wstring SelectedWord(unsigned count);
 
 /// "999 Б", "1.4 МБ".
-std::wstring FileSizeText(std::uint32_t bytes);
+std::wstring FileSizeText(std::uint64_t bytes);
 
 /// "A" to "Z", then "AA" and so on; empty from 676 on.
 std::wstring ColumnLabel(unsigned index);

@@ -27,7 +27,7 @@ TEST(Counts, FloorsSizesAndLabels) {
     EXPECT_EQ(FloorRangeText(9, 3, false), L"3 этажа");
     EXPECT_EQ(FloorRangeText(1, 21, false), L"от 1 до 21 этажа");
     EXPECT_EQ(FloorRangeText(1, 2, true), L"от&nbsp;1 до&nbsp;2&nbsp;этажей");
-    const std::pair<std::uint32_t, std::wstring> sizes[] = {{0, L"0 Б"},
+    const std::pair<std::uint64_t, std::wstring> sizes[] = {{0, L"0 Б"},
                                                             {999, L"999 Б"},
                                                             {1000, L"1.0 КБ"},
                                                             {1023948, L"999.9 КБ"},
@@ -35,7 +35,9 @@ TEST(Counts, FloorsSizesAndLabels) {
                                                             {1024000, L"1.0 МБ"},
                                                             {1048575999, L"1000.0 МБ"},
                                                             {1048576000, L"1.0 ГБ"},
-                                                            {3000000000, L"2.8 ГБ"}};
+                                                            {3000000000, L"2.8 ГБ"},
+                                                            {30000000000, L"27.9 ГБ"},
+                                                            {3000000000000000, L"2728.5 ТБ"}};
     for (const auto& [bytes, text] : sizes)
         EXPECT_EQ(FileSizeText(bytes), text);
     const std::pair<unsigned, std::wstring> labels[] = {{0, L"A"},   {25, L"Z"},   {26, L"AA"},

@@ -145,9 +145,10 @@ void VeskUpdateDownloadDlg::ConnectSignals() {
     m_connections.push_back(downloader.ConnectPackageFileReceived(goesOn));
     m_connections.push_back(downloader.ConnectPackageDownloaded(goesOn));
     // A run goes on with the others, and asks afterwards.
-    const auto goesOnWithout = [this](auto&) { RefreshStates(!m_context.IsBusy()); };
+    const auto goesOnWithout = [this](const auto&...) { RefreshStates(!m_context.IsBusy()); };
     m_connections.push_back(downloader.ConnectPackageBrokenOff(goesOnWithout));
     m_connections.push_back(downloader.ConnectPackageDownloadFailed(goesOnWithout));
+    m_connections.push_back(downloader.ConnectPackageLacksRoom(goesOnWithout));
     m_connections.push_back(downloader.ConnectDownloadStopped(hasFailed));
 
     auto& installer = m_context.GetInstaller().GetSignaller();

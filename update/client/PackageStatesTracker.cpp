@@ -22,6 +22,7 @@
 #include "update/engine/StorePaths.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilContext.h"
+#include "update/engine/download/InstallationRoom.h"
 #include "update/installer/VeskUpdateInstaller.h"
 #include "update/packages/DownloadRecords.h"
 #include "update/packages/InstallFailure.h"
@@ -211,6 +212,19 @@ public:
         ExcludeDependants();
     }
 
+    /// What could not be installed for want of room, or lies on a full disk, only takes more of it.
+    void ClearFullDisk() const {
+        const auto lacksRoom = [text = Platform::ErrorText(ERROR_DISK_FULL)](const PackageCurrentState& row) {
+            return row.reason == text;
+        };
+        if (std::ranges::none_of(*processed, lacksRoom) && std::ranges::none_of(*excluded, lacksRoom) &&
+            !InstallationRoom::IsStoreFull())
+            return;
+        // Another program may be at work by now.
+        if (const auto lock = TryAcquireUpdateLock(*context.GetEngine().GetGlobalLocker(), 0))
+            context.GetEngine().GetPackageFilesStorage()->DeleteAllBut({});
+    }
+
     /// An open city tells of its new data itself (CityFileWatch).
     void CompleteByOthers(PackageCurrentState& row) const {
         row.state = Complete;
@@ -242,6 +256,13 @@ private:
             [this](const std::string& fullName) { FailDownload(fullName, DownloadFailed); }));
         connections.push_back(events.ConnectPackageDownloadFailed(
             [this](const std::string& fullName) { FailDownload(fullName, UnpackFailed); }));
+        connections.push_back(
+            events.ConnectPackageLacksRoom([this](const std::string& fullName, const std::wstring& reason) {
+                ApplyToPackage(fullName, [&](PackageCurrentState& row) {
+                    row.state = UnpackFailed;
+                    row.reason = reason;
+                });
+            }));
         connections.push_back(
             events.ConnectDownloadStopped([this] { SetFirstStateMatching(DownloadFailed, IsDownloadPhase); }));
         connections.push_back(
@@ -401,6 +422,7 @@ void PackageStatesTracker::ResetStatesForResume() {
 std::vector<RunEnd::Package> PackageStatesTracker::TakeEnd(bool isStopped) {
     if (!isStopped)
         m_impl->ExcludeFailed();
+    m_impl->ClearFullDisk();
     using Package = RunEnd::Package;
     std::vector<Package> packages;
     for (const States& rows : {GetProcessedPackages(), GetExcludedPackages()})

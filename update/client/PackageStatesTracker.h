@@ -73,6 +73,7 @@ public:
     /// What others have installed meanwhile is complete.
     void ResetStatesForResume();
     /// What has become of each package. Unless somebody has stopped the run, all that is not installed is left out now.
+    /// After a full disk no download stays.
     std::vector<RunEnd::Package> TakeEnd(bool isStopped);
     /// Reads what earlier runs have left in the store.
     void LoadStoredPackageStates(const RealSizes& sizes);

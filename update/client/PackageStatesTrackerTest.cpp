@@ -1,5 +1,6 @@
 #include "update/client/PackageStatesTracker.h"
 
+#include "platform/system/Errors.h"
 #include "platform/windows/Messages.h"
 #include "testing/Eventually.h"
 #include "testing/TestFiles.h"
@@ -10,6 +11,7 @@
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/engine/download/PackageDownloaderSignaller.h"
+#include "update/engine/testing/SmallDisk.h"
 #include "update/engine/testing/TestStore.h"
 #include "update/installer/VeskUpdateInstaller.h"
 
@@ -164,6 +166,24 @@ TEST_F(UpdateRunTest, WhatTheProxyKeepsBackIsNotTheServersFault) {
     EXPECT_EQ(reason(), L"Не загружен: сервер не отдал файл.");
     client->GetContext()->GetProxyLogin().AskCredentials(Program(), L"");
     EXPECT_EQ(reason(), L"Прокси-сервер требует логин и пароль.");
+}
+
+TEST_F(UpdateRunTest, OnlyAFullDiskCostsTheDownloads) {
+    const auto remainsAfter = [this](const std::wstring& reason) {
+        States().ClearProcessedPackages();
+        States().ResetExcludedPackages();
+        States().AddPackageToProcess("Photos-1.2");
+        std::ofstream(Testing::TempFile("Photos-1.2.msi")) << "package";
+        Downloads().FirePackageLacksRoom("Photos-1.2", reason);
+        Deliver();
+        EXPECT_EQ(States().TakeEnd(/*isStopped*/ false).front().reason, reason);
+        return Testing::FilesIn(GetTempDir()).size();
+    };
+    EXPECT_EQ(remainsAfter(L"Нужно место на другом диске."), 1u);
+    EXPECT_EQ(remainsAfter(Platform::ErrorText(ERROR_DISK_FULL)), 0u);
+
+    const Testing::SmallDisk home(Testing::InFolder(GetTempDir()), "size=900k");
+    EXPECT_EQ(remainsAfter(L"Нужно место на другом диске."), home.IsThere() ? 0u : 1u);
 }
 
 TEST_F(UpdateRunTest, AReasonStaysUntilTheNextAttempt) {

@@ -14,6 +14,8 @@ public:
     using SharedInfo = std::shared_ptr<const UpdateServerLib::V3::PackageInfo>;
     /// With the package's full name.
     using NameSlot = std::function<void(const std::string&)>;
+    /// With the package's full name, and the reason in words for the user.
+    using RefusalSlot = std::function<void(const std::string&, const std::wstring&)>;
     /// Name and size are those of the file that comes, which may be a delta; then the bytes of it that are here.
     using ProgressSlot = std::function<void(const SharedInfo&, std::uint32_t)>;
 
@@ -32,6 +34,8 @@ public:
     [[nodiscard]] virtual Connection ConnectPackageBrokenOff(NameSlot slot) = 0;
     /// No server gives the signed package. The run goes on with the others.
     [[nodiscard]] virtual Connection ConnectPackageDownloadFailed(NameSlot slot) = 0;
+    /// A disk has no room for it and its installation. The run goes on with the others, and nothing of it stays.
+    [[nodiscard]] virtual Connection ConnectPackageLacksRoom(RefusalSlot slot) = 0;
     /// By Stop, by an error, or for want of packages.
     [[nodiscard]] virtual Connection ConnectDownloadStopped(Slot slot) = 0;
     /// Right after that one, when the server or the way to it has failed.

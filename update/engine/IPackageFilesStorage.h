@@ -30,6 +30,9 @@ public:
     /// lock, and not while a download runs.
     virtual void DeleteUselessFiles() = 0;
 
+    /// Leaves only what is here of these packages, whole or in part. For the same callers, and the download itself.
+    virtual void DeleteAllBut(const std::vector<std::string>& fullNames) = 0;
+
 protected:
     ~IPackageFilesStorage() = default;
 };

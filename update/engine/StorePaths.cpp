@@ -1,5 +1,6 @@
 #include "update/engine/StorePaths.h"
 
+#include "core/file/FileWrite.h"
 #include "core/fs/Operations.h"
 #include "core/text/Conversion.h"
 #include "platform/files/ShellFolders.h"
@@ -25,6 +26,14 @@ std::wstring GetMachineRootDir() {
 }
 
 } // namespace
+
+void MakeStoreFolders() try {
+    for (const std::wstring& folder : {GetTempDir(), GetLogDir(), GetInfoDir(), GetSignDir()})
+        Tesvil::fs::create_directories({folder, Tesvil::fs::NoNameCheck});
+} catch (const Tesvil::fs::filesystem_error& error) {
+    if (error.kind() == Tesvil::fs::error_kind::out_of_space)
+        throw Tesvil::disk_full_exception(error.what());
+}
 
 std::wstring GetTempDir() {
     return Created(GetUpdateRootDir() + L"Temp/");

@@ -17,6 +17,9 @@ constexpr wchar_t kDeltaSuffix[] = L".delta";
 constexpr wchar_t kMsizSuffix[] = L".msiz";
 constexpr wchar_t kMsiSuffix[] = L".msi";
 
+/// Makes those of the user's folders that are missing. Throws only Tesvil::disk_full_exception.
+void MakeStoreFolders();
+
 std::wstring GetTempDir();
 std::wstring GetLogDir();
 std::wstring GetRepositoryDir();

@@ -35,7 +35,8 @@ public:
     bool HasNoServers() const;
     /// Asks also those again that have failed.
     void ForgiveServers();
-    /// The last synchronisation or download has failed for want of room.
+    /// The last synchronisation has failed for want of room, or a download could not begin. What a package lacks in the
+    /// download itself is told of that package.
     bool IsDiskFull() const;
 
 private:

@@ -88,6 +88,9 @@ void UpdateRun::ListenToDownloader() {
     }));
     m_connections.push_back(events.ConnectDownloadCompleted(endAs("completed")));
     m_connections.push_back(events.ConnectPackageDownloadFailed(printAs("failed")));
+    m_connections.push_back(events.ConnectPackageLacksRoom([this](const std::string& name, const std::wstring& reason) {
+        Print("no-room " + name + ' ' + WideToAnsi(reason));
+    }));
     m_connections.push_back(events.ConnectDownloadStopped(endAs("stopped")));
     m_connections.push_back(events.ConnectDownloadAborted(endAs("aborted")));
     m_connections.push_back(events.ConnectDescriptionFailed(endAs("description-failed")));

@@ -2,6 +2,7 @@
 
 #include "core/file/FileWrite.h"
 #include "platform/sync/Sync.h"
+#include "update/engine/StorePaths.h"
 #include "update/engine/catalog/KnownServerPackages.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
 #include "update/engine/server/ServerConnection.h"
@@ -52,6 +53,7 @@ void AsyncServerSync::Run() const {
 
 std::unique_ptr<KnownServerPackages> AsyncServerSync::AskServer() const try {
     m_context.ForgetFullDisk();
+    MakeStoreFolders();
     return m_context.GetServerConnection()->AskAnyServer(
         [&] { return std::make_unique<KnownServerPackages>(m_context, m_thread.GetStopEvent()); });
 } catch (const Tesvil::disk_full_exception&) {

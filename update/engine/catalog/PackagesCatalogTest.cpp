@@ -77,13 +77,17 @@ TEST_P(Synchronisation, SendsWaitingStatisticsOnceAndThenNotForAWeek) {
     };
 
     leavePackage();
-    m_server.Tell("*stat status 500 times=1");
+    m_server.Tell("*stat hang-up times=1");
     EXPECT_EQ(uploads(), 1);
-    EXPECT_EQ(uploads(), 1) << "a failure is tried again";
+    EXPECT_EQ(uploads(), 1) << "silence is tried again";
     EXPECT_THAT(FilesIn(GetStatUploadDir()), IsEmpty());
 
     leavePackage();
     EXPECT_EQ(uploads(), 0);
+    RegistryHelper::SetLastStatDispatchTime(std::nullopt);
+    m_server.Tell("*stat status 501");
+    EXPECT_EQ(uploads(), 1);
+    EXPECT_EQ(uploads(), 0) << "a refusal is not";
 }
 
 TEST_P(Synchronisation, SilenceOfTheStatisticsHoldsNobodyUp) {

@@ -45,7 +45,8 @@ public:
     void ReportConnectionFailure(const AtlHttpClient::up_server_descr& server, const std::wstring& error) override;
     void ReportFullDisk() override { m_isDiskFull = true; }
 
-    /// Whether it has been reported since the last synchronisation or download began.
+    /// Whether it has been reported since the last synchronisation or download began, and concerns more than one
+    /// package.
     bool IsDiskFull() const { return m_isDiskFull; }
     void ForgetFullDisk() { m_isDiskFull = false; }
 

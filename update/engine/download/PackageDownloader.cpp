@@ -3,6 +3,7 @@
 #include "core/fs/Operations.h"
 #include "core/log/Log.h"
 #include "platform/sync/Clock.h"
+#include "platform/system/Errors.h"
 #include "update/engine/StorePaths.h"
 #include "update/engine/catalog/PackagesCatalog.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
@@ -30,7 +31,8 @@ bool IsInPreparation(const UpdateServerLib::prepare_packet_descr& description) {
 } // namespace
 
 PackageDownloader::PackageDownloader(UpdateUtilContextInternal& context)
-    : m_context(context), m_signaller(std::make_unique<PackageDownloaderSignaller>(context)), m_descriptor(context),
+    : m_context(context), m_signaller(std::make_unique<PackageDownloaderSignaller>(context)),
+      m_room(*context.GetPackageFilesStorage()), m_descriptor(context),
       m_worker([this] { DownloadThreadProc(); },
                std::bind_front(&UpdateUtilCallbacksWrapper::OnUndefinedError, &context.GetCallbacks())),
       m_stopping(context.ConnectStopping([this] { Stop(); })) {}
@@ -42,6 +44,7 @@ void PackageDownloader::StartDownload(const std::vector<std::string>& fullNames)
         return m_context.GetCallbacks().OnUndefinedError("Download process is already ran");
 
     m_context.ForgetFullDisk();
+    m_room.Begin(fullNames);
     m_isDownloadPending = true;
     // Nobody need be asked for what is here. If that is false, the fault has it asked for.
     std::vector<std::string> missing;
@@ -141,13 +144,13 @@ void PackageDownloader::DownloadThreadProc() try {
 
     m_hasLeftServer = false;
     Descriptions waiting = m_packages;
-    for (bool comesMore = true; comesMore && !waiting.empty() && !m_context.IsDiskFull();) {
+    for (bool comesMore = true; comesMore && !waiting.empty();) {
         Descriptions brokenOff;
         if (!DownloadAll(waiting, brokenOff) || brokenOff.size() == m_packages.size())
             return FireConnectionFailed();
         comesMore = brokenOff.size() < waiting.size();
         waiting = std::move(brokenOff);
-        if (!waiting.empty() && !m_context.IsDiskFull() && !HasServer())
+        if (!waiting.empty() && !HasServer())
             return FireConnectionFailed();
     }
     for (const Description& description : waiting)
@@ -176,8 +179,6 @@ bool PackageDownloader::DownloadAll(const Descriptions& packages, Descriptions& 
         outcome = DownloadPackage(description, file->second.GetPackage());
         if (outcome == Outcome::Broken)
             brokenOff.push_back(description);
-        if (m_context.IsDiskFull())
-            break;
     }
     return true;
 }
@@ -190,7 +191,26 @@ void PackageDownloader::FireConnectionFailed() const {
 PackageTransfer::Outcome PackageDownloader::DownloadPackage(const Description& description,
                                                             const PackageInfo& package) {
     m_signaller->FirePackageDownloadStarted(description.pkg);
+    const auto leaveOut = [&](const std::wstring& reason) {
+        m_signaller->FirePackageLacksRoom(description.pkg, reason);
+        return PackageTransfer::Outcome::Refused;
+    };
+    try {
+        return Obtain(description, package);
+    } catch (const NoRoomException& lack) {
+        return leaveOut(lack.GetReason());
+    } catch (const Tesvil::disk_full_exception&) {
+        m_room.DeleteOthers();
+        m_context.ForgetFullDisk(); // It costs only this package.
+        return leaveOut(Platform::ErrorText(ERROR_DISK_FULL));
+    }
+}
+
+PackageTransfer::Outcome PackageDownloader::Obtain(const Description& description, const PackageInfo& package) {
     if (HasMsi(m_context, description.pkg, m_worker.GetStopEvent())) {
+        const PackageParsedName name(description.pkg);
+        m_room.Demand({.name = name, .size = GetFileSizeOrZero(GetTempMsiPath(name))});
+        m_room.Add(description.pkg);
         m_signaller->FireDownloadProgress(std::make_shared<PackageInfo>(package), package.dataSize);
         m_signaller->FirePackageDownloaded(description.pkg);
         return PackageTransfer::Outcome::Stored;
@@ -198,6 +218,7 @@ PackageTransfer::Outcome PackageDownloader::DownloadPackage(const Description& d
 
     const PackageTransfer::Outcome outcome = Fetch(description, package);
     if (outcome == PackageTransfer::Outcome::Stored) {
+        m_room.Add(description.pkg);
         m_signaller->FirePackageDownloaded(description.pkg);
     } else if (outcome == PackageTransfer::Outcome::Refused) {
         ErrorLog(kDownloaderLogChannel) << "Package (" << description.pkg << ") failed to download.";
@@ -216,7 +237,7 @@ PackageTransfer::Outcome PackageDownloader::Fetch(Description description, const
 
     for (;;) {
         const PackageTransfer::Outcome outcome = TransferWhenReady(description, package);
-        if (outcome == PackageTransfer::Outcome::Stored || m_context.IsDiskFull())
+        if (outcome == PackageTransfer::Outcome::Stored)
             return outcome;
 
         const bool wasDelta = !description.src_ver.empty();
@@ -228,6 +249,8 @@ PackageTransfer::Outcome PackageDownloader::Fetch(Description description, const
     }
 } catch (const InterruptedException&) {
     throw;
+} catch (const Tesvil::disk_full_exception&) {
+    throw;
 } catch (const std::exception&) {
     return PackageTransfer::Outcome::Broken;
 }
@@ -237,7 +260,7 @@ PackageTransfer::Outcome PackageDownloader::TransferWhenReady(const Description&
     const Description ready = WaitUntilPrepared(description);
     if (ready.status != PrepareStatus::Ready)
         return PackageTransfer::Outcome::Refused;
-    return PackageTransfer(m_context, *m_signaller, ready, package, m_worker.GetStopEvent()).Run();
+    return PackageTransfer(m_context, *m_signaller, m_room, ready, package, m_worker.GetStopEvent()).Run();
 }
 
 PackageDownloader::Description PackageDownloader::DescribeAgain(const std::string& fullName, bool takesDeltas) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "update/engine/IPackageDownloader.h"
+#include "update/engine/download/InstallationRoom.h"
 #include "update/engine/download/PackageDescriptor.h"
 #include "update/engine/download/PackageTransfer.h"
 
@@ -37,6 +38,7 @@ private:
     void FireConnectionFailed() const;
     PackageTransfer::Outcome DownloadPackage(const Description& description,
                                              const UpdateServerLib::V3::PackageInfo& package);
+    PackageTransfer::Outcome Obtain(const Description& description, const UpdateServerLib::V3::PackageInfo& package);
     PackageTransfer::Outcome Fetch(Description description, const UpdateServerLib::V3::PackageInfo& package);
     PackageTransfer::Outcome TransferWhenReady(const Description& description,
                                                const UpdateServerLib::V3::PackageInfo& package) const;
@@ -47,6 +49,7 @@ private:
     UpdateUtilContextInternal& m_context;
     const std::unique_ptr<PackageDownloaderSignaller> m_signaller;
     Descriptions m_packages; ///< Changed only while the worker does not run.
+    InstallationRoom m_room;
     /// The worker has left the server that has described them.
     bool m_hasLeftServer = false;
     RealSizeCallback m_realSizeCallback;

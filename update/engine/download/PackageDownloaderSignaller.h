@@ -17,6 +17,7 @@ public:
     Connection ConnectDownloadCompleted(Slot slot) override { return m_downloadCompleted.Connect(slot); }
     Connection ConnectPackageBrokenOff(NameSlot slot) override { return m_packageBrokenOff.Connect(slot); }
     Connection ConnectPackageDownloadFailed(NameSlot slot) override { return m_packageDownloadFailed.Connect(slot); }
+    Connection ConnectPackageLacksRoom(RefusalSlot slot) override { return m_packageLacksRoom.Connect(slot); }
     Connection ConnectDownloadStopped(Slot slot) override { return m_downloadStopped.Connect(slot); }
     Connection ConnectDownloadAborted(Slot slot) override { return m_downloadAborted.Connect(slot); }
     Connection ConnectFileDownloadStarted(NameSlot slot) override { return m_fileDownloadStarted.Connect(slot); }
@@ -31,6 +32,9 @@ public:
     void FireDownloadCompleted() { m_downloadCompleted.Post(); }
     void FirePackageBrokenOff(const std::string& name) { m_packageBrokenOff.Post(name); }
     void FirePackageDownloadFailed(const std::string& name) { m_packageDownloadFailed.Post(name); }
+    void FirePackageLacksRoom(const std::string& name, const std::wstring& reason) {
+        m_packageLacksRoom.Post(name, reason);
+    }
     void FireDownloadStopped() { m_downloadStopped.Post(); }
     void FireDownloadAborted() { m_downloadAborted.Post(); }
     void FireFileDownloadStarted(const std::string& name) { m_fileDownloadStarted.Post(name); }
@@ -45,6 +49,7 @@ private:
     PostedSignal<> m_downloadCompleted{m_context};
     PostedSignal<std::string> m_packageBrokenOff{m_context};
     PostedSignal<std::string> m_packageDownloadFailed{m_context};
+    PostedSignal<std::string, std::wstring> m_packageLacksRoom{m_context};
     PostedSignal<> m_downloadStopped{m_context};
     PostedSignal<> m_downloadAborted{m_context};
     PostedSignal<std::string> m_fileDownloadStarted{m_context};

@@ -173,16 +173,18 @@ TEST_P(Download, AFullDiskIsNotTheServersFault) {
     TestEngine engine({m_server.Url()});
     engine.Synchronize();
     const std::size_t packed = Published(kWhole).size();
+    const std::string reason = "На диске не хватает места.";
     {
         const FullDisk disk(packed / 2);
-        EXPECT_THAT(engine.Download({kSecondIssue}), ElementsAre(_, _, "stopped", "aborted"));
-        EXPECT_TRUE(engine.Context().IsDiskFull());
+        EXPECT_THAT(engine.Download({kSecondIssue, "Walks-1.0"}),
+                    ElementsAre(_, _, reason, _, _, _, "downloaded Walks-1.0", "completed"));
+        EXPECT_THAT(FilesIn(GetTempDir()), ElementsAre("Walks-1.0.msi"));
     }
     {
         const FullDisk disk(packed + 1);
         EXPECT_THAT(engine.Download({kSecondIssue}),
-                    ElementsAre(_, "received " + kSecondIssue, "refused", "completed"));
-        EXPECT_TRUE(engine.Context().IsDiskFull());
+                    ElementsAre(_, _, "received " + kSecondIssue, reason, "completed"));
+        EXPECT_THAT(FilesIn(GetTempDir()), IsEmpty()) << "another run has left Walks";
     }
     {
         const FullDisk disk(10);
@@ -191,10 +193,9 @@ TEST_P(Download, AFullDiskIsNotTheServersFault) {
     }
     EXPECT_FALSE(engine.Context().HasNoServers());
 
-    m_server.TakeRequests();
     EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+    EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
     EXPECT_FALSE(engine.Context().IsDiskFull());
-    EXPECT_THAT(TakeDownloads(m_server, ".msiz"), IsEmpty());
 }
 
 TEST(Downloader, WaitsWhileTheServerPreparesAndGivesUpOnAFault) {

@@ -7,6 +7,7 @@
 #include "platform/sync/Clock.h"
 #include "update/engine/StorePaths.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
+#include "update/engine/download/InstallationRoom.h"
 #include "update/engine/download/PackageDownloaderSignaller.h"
 #include "update/engine/server/ServerConnection.h"
 #include "update/engine/store/PackageFilesStorage.h"
@@ -81,8 +82,9 @@ bool HasMsi(const UpdateUtilContextInternal& context, const std::string& fullNam
 }
 
 PackageTransfer::PackageTransfer(UpdateUtilContextInternal& context, PackageDownloaderSignaller& signaller,
-                                 const prepare_packet_descr& description, V3::PackageInfo package, HANDLE stopEvent)
-    : m_context(context), m_signaller(signaller), m_fullName(description.pkg),
+                                 const InstallationRoom& room, const prepare_packet_descr& description,
+                                 V3::PackageInfo package, HANDLE stopEvent)
+    : m_context(context), m_signaller(signaller), m_room(room), m_fullName(description.pkg),
       m_file(DescribeFile(std::move(package), description)), m_fileName(m_file->parsedName),
       m_fileSize(std::max(description.size, 0)), m_stopEvent(stopEvent) {}
 
@@ -97,15 +99,32 @@ PackageTransfer::Outcome PackageTransfer::Run() const try {
 
 PackageTransfer::Outcome PackageTransfer::Transfer() const {
     DeleteFileW(GetTempMsiPath(m_fileName).c_str());
-    if (!IsCredibleSize(m_file->dataSize, DownloadSignFile())) {
+    const std::uint32_t size = LearnSize();
+    if (!IsCredibleSize(m_file->dataSize, size)) {
         ErrorLog(kDownloaderLogChannel) << "Package (" << m_fullName << ") has a false size: " << m_file->dataSize;
         return Outcome::Broken;
     }
 
+    const std::uint32_t remains = SizeOfRemains();
+    m_room.Demand({.name = V3::PackageParsedName(m_fullName),
+                   .size = size,
+                   .isHere = false,
+                   .download = m_fileSize - std::min(remains, m_fileSize),
+                   .received = remains});
     // They may come from another server, which has lied.
-    const bool hadRemains = HasRemains();
     const Outcome outcome = Complete();
-    return outcome == Outcome::Refused && hadRemains && !m_context.IsDiskFull() ? Complete() : outcome;
+    return outcome == Outcome::Refused && remains > 0 ? Complete() : outcome;
+}
+
+std::uint32_t PackageTransfer::LearnSize() const try {
+    return DownloadSignFile();
+} catch (const Tesvil::disk_full_exception&) {
+    m_context.ForgetFullDisk();
+    // Not even that file fits, so nobody knows the size yet.
+    m_room.Demand({.name = V3::PackageParsedName(m_fullName),
+                   .size = std::max(m_fileSize, InstallationRoom::SizeOfInstalled(m_fileName.name)),
+                   .isHere = false});
+    return DownloadSignFile();
 }
 
 std::uint32_t PackageTransfer::DownloadSignFile() const try {
@@ -119,9 +138,9 @@ std::uint32_t PackageTransfer::DownloadSignFile() const try {
     throw;
 }
 
-bool PackageTransfer::HasRemains() const {
-    return GetFileSizeOrZero(GetPartFilePath(m_fileName)) > 0 ||
-           GetFileSizeOrZero(GetTempPackageFilePath(m_fileName)) > 0;
+std::uint32_t PackageTransfer::SizeOfRemains() const {
+    return std::max(GetFileSizeOrZero(GetPartFilePath(m_fileName)),
+                    GetFileSizeOrZero(GetTempPackageFilePath(m_fileName)));
 }
 
 PackageTransfer::Outcome PackageTransfer::Complete() const {

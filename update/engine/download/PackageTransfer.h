@@ -5,6 +5,7 @@
 
 namespace UpdateUtil {
 
+class InstallationRoom;
 class PackageDownloaderSignaller;
 class UpdateUtilContextInternal;
 
@@ -25,17 +26,19 @@ public:
 
     /// The names in the description are safe in a file's name.
     PackageTransfer(UpdateUtilContextInternal& context, PackageDownloaderSignaller& signaller,
-                    const UpdateServerLib::prepare_packet_descr& description, UpdateServerLib::V3::PackageInfo package,
-                    HANDLE stopEvent);
+                    const InstallationRoom& room, const UpdateServerLib::prepare_packet_descr& description,
+                    UpdateServerLib::V3::PackageInfo package, HANDLE stopEvent);
 
-    /// Throws on what is no fault of the server, as RethrowUnlessServersFault.
+    /// Throws on what is no fault of the server, as RethrowUnlessServersFault; so when there is no room for the
+    /// package.
     Outcome Run() const;
 
 private:
     Outcome Transfer() const;
-    /// The size of the ".msi" file.
+    /// Of the ".msi" file, as the sign file tells it.
+    std::uint32_t LearnSize() const;
     std::uint32_t DownloadSignFile() const;
-    bool HasRemains() const;
+    std::uint32_t SizeOfRemains() const;
     Outcome Complete() const;
     bool HasWholeFile() const;
     void DownloadPackageFile() const;
@@ -46,6 +49,7 @@ private:
 
     UpdateUtilContextInternal& m_context;
     PackageDownloaderSignaller& m_signaller;
+    const InstallationRoom& m_room;
     const std::string m_fullName;
     /// The package, with the name and the size of the file that comes for it.
     const IPackageDownloaderSignaller::SharedInfo m_file;

@@ -118,6 +118,15 @@ void PackageFilesStorage::DeleteUselessFiles() {
         useless.Add(GetTempDir() + name);
 }
 
+void PackageFilesStorage::DeleteAllBut(const std::vector<std::string>& fullNames) {
+    ScopedDeleteFiles others;
+    for (const WIN32_FIND_DATAW& entry : EnumFiles::EnumSubFiles(GetTempDir() + L'*', EnumFiles::Kind::Files)) {
+        const std::optional<FileData> file = Classify(entry);
+        if (!file || std::ranges::count(fullNames, WideToAnsi(MakePackageBaseName(file->parsedName))) == 0)
+            others.Add(GetTempDir() + entry.cFileName);
+    }
+}
+
 bool PackageFilesStorage::ProcessDownloadedFile(const PackageParsedName& package, HANDLE stopEvent) const {
     ScopedDeleteFiles download;
     try {
@@ -131,9 +140,7 @@ bool PackageFilesStorage::ProcessDownloadedFile(const PackageParsedName& package
         download.Dismiss();
         throw;
     } catch (const Tesvil::disk_full_exception&) {
-        download.Dismiss();
-        m_context.ReportFullDisk();
-        return false;
+        throw;
     } catch (const std::exception&) {
         ErrorLog(kLogChannel) << (package.isDelta ? "Can't apply delta: " : "Can't unpack: ") << package.GetFullNameW();
         return false;

@@ -12,10 +12,11 @@ public:
     std::shared_ptr<const FileMap>
     ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) const override;
     void DeleteUselessFiles() override;
+    void DeleteAllBut(const std::vector<std::string>& fullNames) override;
 
     /// Turns a finished download into the ".msi" file that the package's sign file describes, and deletes the download.
     /// False, and logged, when it does not give that file; nothing of it is left then. It throws only
-    /// InterruptedException, and then keeps the download.
+    /// InterruptedException, and then keeps the download, and Tesvil::disk_full_exception.
     bool ProcessDownloadedFile(const UpdateServerLib::V3::PackageParsedName& package, HANDLE stopEvent) const;
 
 private:

@@ -60,6 +60,8 @@ void TestEngine::Listen() {
     m_connections.push_back(downloader.ConnectDownloadCompleted(note("completed")));
     m_connections.push_back(downloader.ConnectPackageDownloadFailed([this](auto&) { m_events.push_back("refused"); }));
     m_connections.push_back(downloader.ConnectPackageBrokenOff([this](auto&) { m_events.push_back("broken off"); }));
+    m_connections.push_back(downloader.ConnectPackageLacksRoom(
+        [this](auto&, const std::wstring& reason) { m_events.push_back(WideToAnsi(reason)); }));
     m_connections.push_back(downloader.ConnectDownloadStopped(note("stopped")));
     m_connections.push_back(downloader.ConnectDownloadAborted(note("aborted")));
     m_connections.push_back(downloader.ConnectDescriptionFailed(note("description-failed")));
