@@ -163,7 +163,7 @@ void CVeskTrayNotifyApp::CreateTrayWindow() {
 void CVeskTrayNotifyApp::StartWork() {
     m_presenter->UpdateTrayIcon();
     m_presenter->SetBalloonsEnabled(!RegistryHelper::GetAutoInstall());
-    m_presenter->TellOfLastUpdate();
+    m_presenter->TellOfLastUpdate(StartMainProgramRetryUpdates);
     m_updateContext->Start();
 }
 

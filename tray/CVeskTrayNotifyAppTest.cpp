@@ -302,7 +302,7 @@ TEST_F(Notifier, TellsOnceWhatAnUpdateWithoutWindowsCouldNot) {
     RunMainProgram(false);
     ASSERT_TRUE(IsBalloonShown());
     drive.Click(kInBalloon);
-    EXPECT_TRUE(HasStarted({"vesk -show_updates"}));
+    EXPECT_TRUE(HasStarted({"vesk -retry_updates"}));
 
     RunMainProgram(true);
     RunMainProgram(false);

@@ -16,6 +16,10 @@ void StartMainProgramShowUpdates() {
     LaunchMainProgram(L"-show_updates");
 }
 
+void StartMainProgramRetryUpdates() {
+    LaunchMainProgram(L"-retry_updates");
+}
+
 void StartMainProgramInstallUpdates() {
     LaunchMainProgram(L"-install_updates");
 }

@@ -8,5 +8,7 @@ bool IsMainProgramRunning();
 // A failure is logged.
 void StartMainProgram();
 void StartMainProgramShowUpdates();
+/// Before the user's eyes.
+void StartMainProgramRetryUpdates();
 /// Without windows, until they are installed.
 void StartMainProgramInstallUpdates();

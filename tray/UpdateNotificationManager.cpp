@@ -68,10 +68,10 @@ void UpdateNotificationManager::ShowUpdatesBalloon() {
         m_tray.ShowBalloon({title, text, [this] { OnBalloonClick(); }, [this] { OnBalloonTimeout(); }, kBalloonTime});
 }
 
-void UpdateNotificationManager::TellOfLastUpdate() {
+void UpdateNotificationManager::TellOfLastUpdate(std::function<void()> tryAgain) {
     const std::wstring text = RegistryHelper::TakeUntoldEnd();
     if (!text.empty() && RegistryHelper::IsNotificationWanted())
-        m_tray.ShowBalloon({GetBalloonTitleText(), text, m_showUpdates, {}, kBalloonTime});
+        m_tray.ShowBalloon({GetBalloonTitleText(), text, std::move(tryAgain), {}, kBalloonTime});
 }
 
 void UpdateNotificationManager::OnBalloonClick() {

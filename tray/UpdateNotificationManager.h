@@ -20,8 +20,8 @@ public:
 
     void UpdateTrayIcon();
     void HideTrayIcon();
-    /// What the main program could not tell when it updated without windows.
-    void TellOfLastUpdate();
+    /// What the main program could not tell when it updated without windows. The action is for a click on it.
+    void TellOfLastUpdate(std::function<void()> tryAgain);
     void SetBalloonsEnabled(bool enabled) { m_balloonsEnabled = enabled; }
 
 private:

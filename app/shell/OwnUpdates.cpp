@@ -51,13 +51,17 @@ void OwnUpdates::RunUpdateClientAction(bool showCentre) {
     if (!m_client)
         m_client = MakeClient();
     if (showCentre)
-        m_client->ShowUpdateCentre(/*downloadView*/ false);
+        m_client->ShowUpdateCentre();
     else
         m_client->StartBackgroundChecks();
 }
 
 void OwnUpdates::RequestUpdateCentre() {
     PostThreadMessageW(GetCurrentThreadId(), VeskUpdateClient::kShowUpdateCentre, 0, 0);
+}
+
+void OwnUpdates::RequestNewAttempt() {
+    PostThreadMessageW(GetCurrentThreadId(), VeskUpdateClient::kTryUpdatesAgain, 0, 0);
 }
 
 void OwnUpdates::OnThreadMessage(UINT message) try {
@@ -70,6 +74,8 @@ void OwnUpdates::OnThreadMessage(UINT message) try {
         OpenFrames::Instance().EndUpdating();
     else if (message == VeskUpdateClient::kShowUpdateCentre && m_client)
         RunUpdateClientAction(/*showCentre*/ true);
+    else if (message == VeskUpdateClient::kTryUpdatesAgain && m_client)
+        m_client->TryAgain();
 } catch (const tstd::umsgexception&) {
     // The client has logged why the centre doesn't open.
 }

@@ -35,6 +35,8 @@ public:
     void RunUpdateClientAction(bool showCentre);
     /// The same from the message loop, if there is a client.
     static void RequestUpdateCentre();
+    /// To update before the user's eyes, in the same way.
+    static void RequestNewAttempt();
 
     /// For the thread messages without a window (VeskUpdateClient::ThreadMessage).
     void OnThreadMessage(UINT message);

@@ -19,6 +19,7 @@ constexpr std::pair<std::wstring_view, Switch> kSwitchNames[] = {
     {L"NoUpdate", Switch::NoUpdate},
     {L"Register", Switch::RegServer},
     {L"RegServer", Switch::RegServer},
+    {L"retry_updates", Switch::RetryUpdates},
     {L"Separate", Switch::Separate},
     {L"show_updates", Switch::ShowUpdates},
     {L"Unregister", Switch::UnregServer},

@@ -14,6 +14,7 @@ enum class Switch {
     NoSkin,
     NoUpdate,
     RegServer,
+    RetryUpdates,
     Separate,
     ShowUpdates,
     UnregServer,

@@ -207,6 +207,8 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
     ProgramTray::Instance().CreateTrayWindow();
     if (m_updates.HasUpdateClient() && !frames.IsRunningWithoutCityData())
         m_updates.RunUpdateClientAction(arguments.Has(Switch::ShowUpdates));
+    if (arguments.Has(Switch::RetryUpdates))
+        OwnUpdates::RequestNewAttempt();
     if (!RequireUser())
         return EXIT_FAILURE;
     if (IsSessionEnding()) // perhaps since before there was a window to hear of it

@@ -120,7 +120,7 @@ void OpenFrames::BringMainFrameForward() const {
 }
 
 void OpenFrames::RequestExit() const {
-    ForEachFrame([](CommonFrame& frame) { PostMessageW(frame.Handle(), WM_CLOSE, 0, 0); });
+    ForEachFrame([](CommonFrame& frame) { PostMessageW(frame.Handle(), WM_CLOSE, kExit, 0); });
     for (const auto& help : m_keptHelp)
         if (const HWND window = help->GetWindow())
             PostMessageW(window, WM_CLOSE, 0, 0);

@@ -62,7 +62,9 @@ public:
     /// Or the window that is kept in front of it.
     void BringMainFrameForward() const;
 
-    /// Asks every window to close, as the user would.
+    /// Asks every window to close, as the user would. The frames' WM_CLOSE has this first parameter, by which a frame
+    /// knows that leaving its current page is not enough.
+    static constexpr WPARAM kExit = 1;
     void RequestExit() const;
     /// Closes them without dialogs, for good.
     void CloseAll();

@@ -53,8 +53,7 @@ bool VeskUpdateFrame::CreateAndShow(std::optional<POINT>& position) {
 }
 
 void VeskUpdateFrame::Open(bool showDownloads) {
-    const bool showsDownloads = showDownloads || m_context.IsBusy();
-    m_view->SwitchPage(showsDownloads ? VeskUpdateMainView::Page::Download : VeskUpdateMainView::Page::Main, true);
+    m_view->SwitchPage(showDownloads ? VeskUpdateMainView::Page::Download : VeskUpdateMainView::Page::Main, true);
 }
 
 bool VeskUpdateFrame::IsShowingPage() const {
@@ -97,7 +96,7 @@ LRESULT VeskUpdateFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         break;
 
     case WM_CLOSE:
-        if (!IsClosing() && !OnClose())
+        if (!IsClosing() && !OnClose(wParam == OpenFrames::kExit))
             return 0;
         break;
 
@@ -113,9 +112,9 @@ LRESULT VeskUpdateFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 /// The application learns only of a frame that does close, or it would stay in its closing stage.
-bool VeskUpdateFrame::OnClose() {
+bool VeskUpdateFrame::OnClose(bool isExit) {
     const RECT rect = WindowRectOf(Handle());
     if (m_callbacks.rememberPosition)
         m_callbacks.rememberPosition({rect.left, rect.top});
-    return m_closeEnabled && m_view->CanClose();
+    return m_closeEnabled && (m_view->CanClose() || isExit);
 }

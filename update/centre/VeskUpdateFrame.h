@@ -23,7 +23,7 @@ public:
     /// its first page.
     bool CreateAndShow(std::optional<POINT>& position);
 
-    /// The download page while something runs, or if it is asked for; else the list.
+    /// The page of downloads, or else the list.
     void Open(bool showDownloads);
     bool IsShowingPage() const;
     bool IsMainPageVisible() const;
@@ -37,7 +37,7 @@ private:
     bool PreTranslateMessage(MSG& message) override;
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     /// Whether the frame may go on closing.
-    bool OnClose();
+    bool OnClose(bool isExit);
 
     VeskUpdateContext& m_context;
     Callbacks m_callbacks;

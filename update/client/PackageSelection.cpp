@@ -22,13 +22,23 @@ std::wstring FindTitle(const std::string& name, const UpdateUtil::InfoFilesSnaps
     return AnsiToWide(name);
 }
 
+void LogMissing(const PackageDependencyResolver& resolver, const PackageSelection::Names& fullNames) {
+    for (const std::string& fullName : fullNames)
+        if (resolver.FindMissing(fullName))
+            VeskLog::Log<VeskLog::lvl::ERROR>(L"UpdateClient") << "Nobody offers what this needs: " << fullName;
+}
+
 } // namespace
 
 PackageSelection::PackageSelection(VeskUpdateContext& owner) : m_owner(owner) {}
 
 void PackageSelection::Refresh() {
+    TakeOffer(m_resolver);
+}
+
+void PackageSelection::TakeOffer(PackageDependencyResolver& resolver) const {
     const auto snapshot = m_owner.GetEngine().GetPackagesCatalog()->GetSnapshot();
-    m_resolver.ReloadLists(snapshot->GetUpdates(), snapshot->GetInstalled(), snapshot->GetNotInstalled());
+    resolver.ReloadLists(snapshot->GetUpdates(), snapshot->GetInstalled(), snapshot->GetNotInstalled());
 }
 
 bool PackageSelection::IsSelected(const std::string& fullName) const {
@@ -52,9 +62,8 @@ void PackageSelection::SetSelectedMany(const Names& fullNames, bool select) {
     Names changed;
     m_resolver.ChangeSelectionMany(changed, fullNames, select);
     NotifyChanged(std::move(changed));
-    for (const std::string& fullName : fullNames)
-        if (select && m_resolver.FindMissing(fullName))
-            VeskLog::Log<VeskLog::lvl::ERROR>(L"UpdateClient") << "Nobody offers what this needs: " << fullName;
+    if (select)
+        LogMissing(m_resolver, fullNames);
 }
 
 std::wstring PackageSelection::GetMissingText(const std::string& fullName) const {
@@ -73,6 +82,15 @@ PackageSelection::Names PackageSelection::GetSelectedNames() const {
 
 std::vector<std::string> PackageSelection::GetSelectedInInstallOrder() const {
     return m_resolver.GetSelectedInInstallOrder();
+}
+
+std::vector<std::string> PackageSelection::CompleteInInstallOrder(const Names& fullNames) const {
+    PackageDependencyResolver resolver;
+    TakeOffer(resolver);
+    Names changed;
+    resolver.ChangeSelectionMany(changed, fullNames, true);
+    LogMissing(resolver, fullNames);
+    return resolver.GetSelectedInInstallOrder();
 }
 
 UpdateUtil::Connection PackageSelection::ConnectSelectionChanged(ChangedSlot slot) {

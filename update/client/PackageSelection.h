@@ -30,6 +30,8 @@ public:
 
     Names GetSelectedNames() const;
     std::vector<std::string> GetSelectedInInstallOrder() const;
+    /// These packages with those that they need, whatever the user has ticked.
+    std::vector<std::string> CompleteInInstallOrder(const Names& fullNames) const;
 
     /// Told later, from the message loop, with all packages whose state has changed.
     [[nodiscard]] UpdateUtil::Connection ConnectSelectionChanged(ChangedSlot slot);
@@ -37,6 +39,7 @@ public:
 private:
     using ChangedSignal = boost::signals2::signal<void(const std::shared_ptr<const Names>&)>;
 
+    void TakeOffer(PackageDependencyResolver& resolver) const;
     void NotifyChanged(Names changed) const;
 
     VeskUpdateContext& m_owner;

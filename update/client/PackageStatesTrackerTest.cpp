@@ -262,6 +262,14 @@ TEST_F(UpdateRunTest, AnInstalledPackageIsKeptWhenTheUserWantsIt) {
     RegistryHelper::SetStorePackages(false);
 }
 
+TEST_F(UpdateRunTest, ARunTakesWhatItsPackagesNeedAndNothingThatIsTicked) {
+    PackageSelection& selection = client->GetContext()->GetPackageSelection();
+    selection.Refresh();
+    selection.SetSelected(kSecondIssue, true);
+    EXPECT_THAT(selection.CompleteInInstallOrder({"Walks-1.0"}), ElementsAre("Photos-1.2", "Walks-1.0"));
+    EXPECT_THAT(selection.GetSelectedNames(), ElementsAre(kSecondIssue));
+}
+
 TEST_F(UpdateRunTest, TheSelectionTellsOfItsChangesLater) {
     PackageSelection& selection = client->GetContext()->GetPackageSelection();
     std::vector<PackageSelection::Names> changes;

@@ -74,7 +74,9 @@ void TrayNotificationManager::OnNewPackages() {
 
 void TrayNotificationManager::TellOfEnd(const RunEnd& end) {
     ShowSynchronizeState();
-    TrayNotificationActions::Answers answers = end.GetLeftOut().empty() ? m_actions.installed : m_actions.failed;
+    TrayNotificationActions::Answers answers = m_actions.ended;
+    if (const std::vector<std::string> leftOut = end.GetLeftOut(); !leftOut.empty())
+        answers.onClick = std::bind_front(m_actions.tryAgain, leftOut);
     if (end.needsRestart) {
         answers.onClick = std::bind_front(m_actions.offerRestart, /*isWanted*/ true);
         m_actions.offerRestart(/*isWanted*/ m_isUserLooking());
@@ -102,9 +104,9 @@ void TrayNotificationManager::TellOfProxyLogin() const {
     ShowBalloon(GetBalloonTitleText(), LoadStringResource(UpdateText::kNeedsProxyLogin), m_actions.proxyLogin);
 }
 
-std::function<void()> TrayNotificationManager::WhileAlive(std::function<void()> action) const {
-    return [life = std::weak_ptr(m_life), action = std::move(action)] {
-        if (!life.expired())
+std::function<void()> TrayNotificationManager::WhileOwned(std::function<void()> action) const {
+    return [owner = m_actions.owner, action = std::move(action)] {
+        if (!owner.expired())
             action();
     };
 }
@@ -114,6 +116,6 @@ bool TrayNotificationManager::ShowBalloon(const std::wstring& title, const std::
     TrayWindow* tray = ProgramTray::Instance().GetTrayWindow();
     if (!tray || m_isUserLooking() || !RegistryHelper::IsNotificationWanted())
         return false;
-    tray->ShowBalloon({title, text, WhileAlive(answers.onClick), WhileAlive(answers.onTimeout), kBalloonTime});
+    tray->ShowBalloon({title, text, WhileOwned(answers.onClick), WhileOwned(answers.onTimeout), kBalloonTime});
     return true;
 }

@@ -18,12 +18,15 @@ struct TrayNotificationActions {
     };
 
     Answers newUpdates; ///< This one does not count when it is not shown.
-    Answers installed;
-    Answers failed; ///< The click tries again.
+    Answers ended;
+    /// In place of the click on the end of a run that has left out these packages.
+    std::function<void(const std::vector<std::string>& fullNames)> tryAgain;
     Answers question;
     Answers proxyLogin;
     /// What has been installed needs the program to start anew. The user may have asked for that.
     std::function<void(bool isWanted)> offerRestart;
+    /// Whom the actions belong to. A balloon may outlive it, and then leads nowhere.
+    std::weak_ptr<void> owner;
 };
 
 /// Shows in the program's tray icon how the updates stand, and tells of news by balloons, unless the user looks at the
@@ -56,7 +59,7 @@ private:
     void OnNewPackages();
     /// Without an icon in the tray nobody hears of a failure.
     static void LeaveToNotifier(RunEnd end);
-    std::function<void()> WhileAlive(std::function<void()> action) const;
+    std::function<void()> WhileOwned(std::function<void()> action) const;
     bool ShowBalloon(const std::wstring& title, const std::wstring& text,
                      const TrayNotificationActions::Answers& answers) const;
 
@@ -64,6 +67,4 @@ private:
     std::function<bool()> m_isUserLooking;
     TrayNotificationActions m_actions;
     std::vector<UpdateUtil::Connection> m_connections;
-    /// A balloon may outlive the object, and then leads nowhere.
-    const std::shared_ptr<void> m_life = std::make_shared<char>();
 };

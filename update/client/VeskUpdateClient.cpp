@@ -36,6 +36,9 @@ constexpr wchar_t kChannel[] = L"UpdateClient";
 /// After that a run without windows ends, if it has nothing to do: somebody else had the update lock.
 constexpr UINT kPatienceWithoutWork = 30'000;
 
+/// So long nothing that was stopped or has failed begins again by itself. The next day's check must find it over.
+constexpr std::chrono::hours kRest(12);
+
 void Tell(VeskUpdateClient::ThreadMessage message) {
     PostThreadMessageW(GetCurrentThreadId(), message, 0, 0);
 }
@@ -63,13 +66,13 @@ public:
 
     void Initialize();
     void Start();
-    void ShowUpdateFrame(bool downloadView);
-    /// What the last run has left out, before the user's eyes.
-    void TryAgain();
+    void ShowUpdateFrame();
+    /// Before the user's eyes. Without names it takes all updates.
+    void TryAgain(const std::vector<std::string>& leftOut);
     bool IsFrameVisible() const { return IsShowingPage() && !IsIconic(m_frame->Handle()); }
     void Shutdown();
 
-    bool StartUpdate(const PackageStatesTracker::RealSizes& sizes);
+    bool InstallSelected(const PackageStatesTracker::RealSizes& sizes);
     void StopRun();
     bool RunsByItself() const {
         return m_isAutomatic && m_context->IsBusy() && m_context->GetRun().GetState() != UpdateRun::State::Asking &&
@@ -92,7 +95,16 @@ private:
     void MakeTrayNotifier();
     void ReleaseEngine();
     void CreateUpdateFrame();
+    /// In the order of their installation.
+    bool StartUpdate(const std::vector<std::string>& fullNames, const PackageStatesTracker::RealSizes& sizes);
+    /// With what they need. False also when there is nothing to do.
     bool StartUpdateOf(const PackageSelection::Names& fullNames);
+    /// The same packages, in the versions that are on offer now.
+    PackageSelection::Names FindOffered(const std::vector<std::string>& fullNames) const;
+    PackageSelection::Names GetUpdates() const {
+        return CollectPackageFullNames(*Catalogue().GetSnapshot()->GetUpdates());
+    }
+    bool IsResting(const std::string& fullName) const;
     bool IsShowingPage() const { return m_frame && m_frame->IsShowingPage(); }
     /// Somebody waits for the run, be it that the page of downloads is yet to come.
     bool IsWatched() const { return m_frame && (!m_isAutomatic || !m_frame->IsMainPageVisible()); }
@@ -122,7 +134,8 @@ private:
     std::optional<POINT> m_framePosition;
     /// Nobody has asked for the last run.
     bool m_isAutomatic = false;
-    RunEnd m_lastEnd;
+    /// What was stopped or has failed, and when.
+    std::map<std::string, LocalTime> m_leftOut;
     const std::shared_ptr<Impl> m_lifetime{this, [](Impl*) {}};
 };
 
@@ -165,22 +178,27 @@ void VeskUpdateClient::Impl::Listen() {
 }
 
 void VeskUpdateClient::Impl::MakeTrayNotifier() {
-    const auto show = [this](bool downloadView, bool markAnnounced) {
-        return [=, this] { m_client.ShowUpdateCentre(downloadView, markAnnounced); };
+    // A balloon also outlives the engine, which ends with the update centre in the manual mode.
+    const auto show = [this] { m_client.ShowUpdateCentre(); };
+    const auto markReported = [this] {
+        if (m_engine)
+            Catalogue().MarkPackagesReported();
     };
     // What a balloon leads to must not end a run that was started since.
     const auto leave = [this] {
-        if (!m_context->IsBusy())
+        if (m_context && !m_context->IsBusy())
             Leave();
     };
     m_trayNotifier = std::make_unique<TrayNotificationManager>(
         *m_context, [this] { return IsUserLooking(); },
-        TrayNotificationActions{.newUpdates = {show(false, true), [this] { Catalogue().MarkPackagesReported(); }},
-                                .installed = {show(false, false), leave},
-                                .failed = {[this] { TryAgain(); }, leave},
-                                .question = {show(true, false), [] {}},
-                                .proxyLogin = {show(false, false), [] {}},
-                                .offerRestart = m_offerRestart});
+        TrayNotificationActions{
+            .newUpdates = {[this] { m_client.ShowUpdateCentre(/*markAnnounced*/ true); }, markReported},
+            .ended = {show, leave},
+            .tryAgain = std::bind_front(&Impl::TryAgain, this),
+            .question = {show, [] {}},
+            .proxyLogin = {show, [] {}},
+            .offerRestart = m_offerRestart,
+            .owner = m_lifetime});
 }
 
 void VeskUpdateClient::Impl::Start() {
@@ -188,7 +206,7 @@ void VeskUpdateClient::Impl::Start() {
     m_engine->Start();
 }
 
-void VeskUpdateClient::Impl::ShowUpdateFrame(bool downloadView) {
+void VeskUpdateClient::Impl::ShowUpdateFrame() {
     Start();
     m_login->AllowQuestion();
     if (!m_frame) {
@@ -197,25 +215,37 @@ void VeskUpdateClient::Impl::ShowUpdateFrame(bool downloadView) {
             Catalogue().Synchronize(/*force*/ true);
         CreateUpdateFrame();
     }
-    m_frame->Open(downloadView);
+    m_frame->Open(m_context->IsBusy());
 }
 
-void VeskUpdateClient::Impl::TryAgain() {
+void VeskUpdateClient::Impl::TryAgain(const std::vector<std::string>& leftOut) {
     Start();
     m_login->AllowQuestion();
     if (!m_frame)
         CreateUpdateFrame();
     if (!m_context->IsBusy()) {
-        const std::vector<std::string> leftOut = m_lastEnd.GetLeftOut();
-        StartUpdateOf({leftOut.begin(), leftOut.end()});
+        Catalogue().Refresh();
+        if (!StartUpdateOf(leftOut.empty() ? GetUpdates() : FindOffered(leftOut)))
+            Catalogue().Synchronize(/*force*/ true);
     }
-    m_frame->Open(/*showDownloads*/ true);
+    m_frame->Open(m_context->IsBusy());
+}
+
+PackageSelection::Names VeskUpdateClient::Impl::FindOffered(const std::vector<std::string>& fullNames) const {
+    const auto snapshot = Catalogue().GetSnapshot();
+    PackageSelection::Names offered;
+    for (const std::string& fullName : fullNames)
+        for (const SharedPackages& packages : {snapshot->GetUpdates(), snapshot->GetNotInstalled()})
+            if (const auto package = packages->find(UpdateServerLib::V3::PackageParsedName(fullName).name);
+                package != packages->end())
+                offered.insert(package->second.fullName);
+    return offered;
 }
 
 void VeskUpdateClient::Impl::CreateUpdateFrame() {
     m_frame = std::make_unique<VeskUpdateFrame>(
         *m_context,
-        UpdateCentreActions{.installPackages = [this](const auto& sizes) { return StartUpdate(sizes); },
+        UpdateCentreActions{.installPackages = [this](const auto& sizes) { return InstallSelected(sizes); },
                             .stop = [this] { StopRun(); },
                             .resumeInstall = [this] { return m_context->GetRun().Start(); },
                             .runsByItself = [this] { return RunsByItself(); }},
@@ -243,7 +273,7 @@ void VeskUpdateClient::Impl::OnUpdateFrameClosed() {
     // Before the engine tells of the end: nobody need hear of packages that are on their way.
     m_context->Post([this] {
         // An automatic update that was due waited for the centre to be closed.
-        if (OpenFrames::Instance().HasOpenCity() && m_lastEnd.packages.empty())
+        if (OpenFrames::Instance().HasOpenCity())
             OnCatalogueChanged();
     });
     Catalogue().CancelSynchronize();
@@ -276,13 +306,14 @@ void VeskUpdateClient::Impl::ReleaseEngine() {
 
 // The update run
 
-bool VeskUpdateClient::Impl::StartUpdate(const PackageStatesTracker::RealSizes& sizes) {
-    if (m_context->IsBusy())
+bool VeskUpdateClient::Impl::StartUpdate(const std::vector<std::string>& fullNames,
+                                         const PackageStatesTracker::RealSizes& sizes) {
+    if (m_context->IsBusy() || fullNames.empty())
         return false;
     m_isAutomatic = !IsShowingPage();
     PackageStatesTracker& tracker = m_context->GetStatesTracker();
     tracker.ClearProcessedPackages();
-    for (const std::string& fullName : m_context->GetPackageSelection().GetSelectedInInstallOrder())
+    for (const std::string& fullName : fullNames)
         tracker.AddPackageToProcess(fullName);
     tracker.RefreshRealSizesOfProcessedPackages(sizes);
     tracker.ResetExcludedPackages();
@@ -290,10 +321,17 @@ bool VeskUpdateClient::Impl::StartUpdate(const PackageStatesTracker::RealSizes& 
 }
 
 bool VeskUpdateClient::Impl::StartUpdateOf(const PackageSelection::Names& fullNames) {
-    m_context->GetPackageSelection().Refresh();
-    m_context->GetPackageSelection().SetSelectedMany(fullNames, true);
     m_context->GetStatesTracker().LoadStoredPackageStates(nullptr);
-    return StartUpdate(nullptr);
+    return StartUpdate(m_context->GetPackageSelection().CompleteInInstallOrder(fullNames), nullptr);
+}
+
+/// What the user has ticked becomes the run's list, and is not ticked any more.
+bool VeskUpdateClient::Impl::InstallSelected(const PackageStatesTracker::RealSizes& sizes) {
+    PackageSelection& selection = m_context->GetPackageSelection();
+    const bool isStarted = StartUpdate(selection.GetSelectedInInstallOrder(), sizes);
+    if (isStarted)
+        selection.SetSelectedMany(selection.GetSelectedNames(), false);
+    return isStarted;
 }
 
 void VeskUpdateClient::Impl::StopRun() {
@@ -310,7 +348,8 @@ void VeskUpdateClient::Impl::OnRunState(UpdateRun::State state) {
 }
 
 void VeskUpdateClient::Impl::OnRunEnded(const RunEnd& end) {
-    m_lastEnd = end;
+    for (const std::string& fullName : end.GetLeftOut())
+        m_leftOut[fullName] = GetLocalNow();
     Log<lvl::INFO>(kChannel) << end.GetSummary();
     // What was left out need not wait for the next period.
     if (end.HasInstalled() && end.GetLeftOut().empty())
@@ -339,11 +378,15 @@ void VeskUpdateClient::Impl::OnCatalogueChanged() {
     if (!m_isUnattended && !RegistryHelper::IsUpdateDue())
         return Leave();
 
-    const PackageSelection::Names fullNames = CollectPackageFullNames(*Catalogue().GetSnapshot()->GetUpdates());
-    if (fullNames.empty())
-        return;
-
+    PackageSelection::Names fullNames = GetUpdates();
+    std::erase_if(fullNames, std::bind_front(&Impl::IsResting, this));
     StartUpdateOf(fullNames);
+}
+
+bool VeskUpdateClient::Impl::IsResting(const std::string& fullName) const {
+    const auto leftOut = m_leftOut.find(fullName);
+    const LocalTime now = GetLocalNow();
+    return leftOut != m_leftOut.end() && leftOut->second <= now && now < leftOut->second + kRest;
 }
 
 void VeskUpdateClient::Impl::OnPackagesChange() {
@@ -390,10 +433,14 @@ void VeskUpdateClient::UpdateUnattended() {
     m_impl->Catalogue().Synchronize(/*force*/ true);
 }
 
-void VeskUpdateClient::ShowUpdateCentre(bool downloadView, bool markAnnounced) {
+void VeskUpdateClient::ShowUpdateCentre(bool markAnnounced) {
     if (markAnnounced && m_impl->m_engine)
         m_impl->Catalogue().MarkPackagesReported();
-    m_impl->ShowUpdateFrame(downloadView);
+    m_impl->ShowUpdateFrame();
+}
+
+void VeskUpdateClient::TryAgain() {
+    m_impl->TryAgain({});
 }
 
 bool VeskUpdateClient::IsUpdateFrameVisible() const {

@@ -26,7 +26,9 @@ public:
     enum ThreadMessage : UINT {
         kShutDownUpdates = 2020,
         kQuitWithoutFrames = 2021,
-        kShowUpdateCentre = 2022, ///< To the application, from anywhere.
+        // To the application, from anywhere.
+        kShowUpdateCentre = 2022,
+        kTryUpdatesAgain = 2023,
     };
 
     /// An installation needs the program to start anew. The user may have asked for that.
@@ -40,8 +42,10 @@ public:
     void StartBackgroundChecks();
     /// Looks for updates and installs them by itself, if the user wants that. The end is told by kQuitWithoutFrames.
     void UpdateUnattended();
-    /// With `downloadView`, how the download stands. `markAnnounced` notes that the user knows of the updates.
-    void ShowUpdateCentre(bool downloadView, bool markAnnounced = false);
+    /// `markAnnounced` notes that the user knows of the updates.
+    void ShowUpdateCentre(bool markAnnounced = false);
+    /// Installs all updates before the user's eyes, who has heard that an update without windows has failed.
+    void TryAgain();
     bool IsUpdateFrameVisible() const;
 
     /// After the user has changed the connection's settings.

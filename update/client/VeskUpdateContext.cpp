@@ -28,11 +28,11 @@ VeskUpdateContext::VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine,
           .installer = *m_installer,
           .post = [poster = m_postponedExec](auto work) { poster->Post(std::move(work)); },
           .takeWork =
-              [this, isWatched](bool afterOthers) {
+              [this](bool afterOthers) {
                   if (afterOthers)
                       m_engine.GetPackagesCatalog()->Refresh();
-                  // When all have failed, there is nobody else to ask for who waits.
-                  if (isWatched() && m_engine.HasNoServers())
+                  // There is nobody else to ask, and perhaps they have only lacked another package.
+                  if (m_engine.HasNoServers())
                       m_engine.ForgiveServers();
                   m_statesTracker->ResetStatesForResume();
                   return m_statesTracker->GetUnfinishedPackages();

@@ -122,6 +122,8 @@ void CommandLineCities::OnForwardedArguments(const std::vector<std::wstring>& wo
     OpenFrames::Instance().BeSeen();
     if (arguments.Has(Switch::ShowUpdates))
         OwnUpdates::RequestUpdateCentre();
+    if (arguments.Has(Switch::RetryUpdates))
+        OwnUpdates::RequestNewAttempt();
 
     const bool opensCity = !arguments.operands.empty() || !(frames.HasOpenCity() || m_isOpeningCity);
     if (opensCity)

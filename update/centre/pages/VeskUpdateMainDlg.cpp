@@ -20,6 +20,7 @@
 #include "update/client/PackageSelection.h"
 #include "update/client/PackageStatesTracker.h"
 #include "update/client/ProxyLogin.h"
+#include "update/client/UpdateRun.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateGlobalLocker.h"
@@ -120,6 +121,14 @@ void VeskUpdateMainDlg::ConnectSignals() {
     m_connections.push_back(catalogue.ConnectCatalogUpdated([this] { OnPackagesChanged(); }));
     m_connections.push_back(m_context.GetPackageSelection().ConnectSelectionChanged(
         [this](const std::shared_ptr<const Names>& changed) { UpdateCheckBoxes(*changed); }));
+    m_connections.push_back(m_context.GetRun().ConnectStateChanged([this](auto) { StopAwaitingSizes(); }));
+}
+
+/// A run overtakes the query, which nobody answers then.
+void VeskUpdateMainDlg::StopAwaitingSizes() {
+    const auto state = m_context.GetEngine().GetPackagesCatalog()->GetSynchronizeState();
+    if (std::exchange(m_sizeQueryPending, false) && state == UpdateUtil::SynchronizeOk)
+        ShowPackages();
 }
 
 INT_PTR VeskUpdateMainDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -245,12 +254,6 @@ void VeskUpdateMainDlg::OnPackagesChanged() {
 }
 
 void VeskUpdateMainDlg::ShowPage() {
-    Names processed;
-    const PackageStatesTracker& tracker = m_context.GetStatesTracker();
-    for (const auto& rows : {tracker.GetProcessedPackages(), tracker.GetExcludedPackages()})
-        for (const auto& row : *rows)
-            processed.insert(row.package.fullName);
-    m_context.GetPackageSelection().SetSelectedMany(processed, false);
     SelectUpdates();
     m_list->Render();
 }

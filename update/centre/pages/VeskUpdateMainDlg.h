@@ -42,6 +42,7 @@ private:
     std::wstring DescribeConnection(UpdateUtil::SynchronizeType state) const;
     void AskRealSizes(const Names& fullNames);
     void OnRealSizes(const MainPackagesList::RealSizes& sizes);
+    void StopAwaitingSizes();
     void ShowPackages();
     void UpdateHint() const;
 
