@@ -552,12 +552,15 @@ TEST_F(InstallerTest, RemovingLeavesOnlyWhatOthersHaveMade) {
 
 TEST_F(InstallerTest, WhereverARemovalIsKilledTheNextOneEndsIt) {
     const fs::path package = WritePackage("a-1.0", {{"vesk", "x"}});
-    const fs::path machine = std::getenv("VESK_MACHINE_FOLDER"), installer = BuildPath("bin/vesk-installer");
+    const fs::path machine = std::getenv("VESK_MACHINE_FOLDER");
     int change = 0;
     for (bool isKilled = true; isKilled; change += 5) {
         RegisterProgram(m_program);
         Install(package);
-        isKilled = DieAtChange(change, [&] { execl(installer.c_str(), installer.c_str(), "--remove", nullptr); });
+        isKilled = DieAtChange(change, [] {
+            RemovePackages([](const std::string&) {});
+            UnregisterProgram();
+        });
         // By one of these ./install --remove knows that there is more to do.
         const bool isKnown = fs::exists(machine / "Velm/VelmUpdate/Installed") ||
                              fs::exists(machine / "usr/local/share/applications/vesk.desktop");
