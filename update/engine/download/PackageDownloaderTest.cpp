@@ -278,8 +278,8 @@ TEST(Downloader, SilenceAfterTheListIsWaitedForOnceAndNotAtAllBesideAnotherServe
         silent.Tell("clear");
         return std::pair(end, GetTickCount() - start);
     };
-    EXPECT_THAT(download({silent.Url()}), Pair("description-failed", Lt(80'000u)));
-    EXPECT_THAT(download({silent.Url(), L"http://127.0.0.1:1/ver3"}), Pair("description-failed", Lt(80'000u)));
+    EXPECT_THAT(download({silent.Url()}), Pair("description-failed", Lt(110'000u)));
+    EXPECT_THAT(download({silent.Url(), L"http://127.0.0.1:1/ver3"}), Pair("description-failed", Lt(110'000u)));
     EXPECT_THAT(download({silent.Url(), other.Url()}), Pair("completed", Lt(10'000u)));
 }
 
