@@ -51,8 +51,8 @@ bool SameRoad(const IRouteSegment& a, const IRouteSegment& b) {
 }
 
 /// The segment that ends at a roundabout: the first one, or one of the link roads that follow it.
-std::optional<SegmentIterator> FindEntry(const INetwork& network, const SegmentsIteratorPair& segments) {
-    SegmentIterator segment = segments.begin;
+std::optional<DrivenIterator> FindEntry(const INetwork& network, const SegmentsIteratorPair& segments) {
+    DrivenIterator segment = segments.begin;
     while (!EntersRoundabout(network, *segment)) {
         if (++segment == segments.end || EdgeKindOf(network, segment) != kLinkEdge)
             return std::nullopt;
@@ -60,10 +60,12 @@ std::optional<SegmentIterator> FindEntry(const INetwork& network, const Segments
     return segment;
 }
 
-InstructionPtr EndOfLeg(const INetwork& network, const SegmentIterator& last, int exits) {
-    if (EdgeKindOf(network, last) == kLinkEdge)
-        return std::make_shared<CircleCodeInstruction>(last->GetNames(), exits);
-    return std::make_shared<StopOnCircleCodeInstruction>(last->GetNames(), exits);
+InstructionPtr EndOfLeg(const INetwork& network, const DrivenIterator& end, int exits) {
+    // The last metres count here, however few: they tell whether to leave the roundabout.
+    const IRouteSegment& last = *SegmentIterator(end.Position(), end.Position()).Previous();
+    if (network.GetEdge(last.GetEdgeIndex()).kind == kRoundaboutEdge)
+        return std::make_shared<StopOnCircleCodeInstruction>(last.GetNames(), exits);
+    return std::make_shared<CircleCodeInstruction>(last.GetNames(), exits);
 }
 
 InstructionPtr WayOn(const IRouteSegment& approach, const IRouteSegment& taken, int exits) {
@@ -77,19 +79,19 @@ InstructionPtr WayOn(const IRouteSegment& approach, const IRouteSegment& taken, 
 Block GenCircleBlock(const INetwork& network, const SegmentsIteratorPair& segments) {
     if (EdgeKindOf(network, segments.begin) == kLinkEdge)
         return std::nullopt;
-    const std::optional<SegmentIterator> entry = FindEntry(network, segments);
-    if (!entry)
+    const std::optional<DrivenIterator> entry = FindEntry(network, segments);
+    if (!entry || entry->Next() == segments.end)
         return std::nullopt;
 
     int exits = 0;
-    SegmentIterator segment = *entry;
+    DrivenIterator segment = *entry;
     do {
         exits += HasExitAt(network, *segment) ? 1 : 0;
     } while (++segment != segments.end && EdgeKindOf(network, segment) == kRoundaboutEdge);
 
-    const SegmentIterator next = SkipLinks(network, {segment, segments.end});
+    const DrivenIterator next = SkipLinks(network, {segment, segments.end});
     if (next == segments.end)
-        return GenBlockRetValue{EndOfLeg(network, next.Previous(), exits), next};
+        return GenBlockRetValue{EndOfLeg(network, next, exits), next};
     return GenBlockRetValue{WayOn(*segments.begin, *next, exits), next};
 }
 

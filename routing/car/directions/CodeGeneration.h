@@ -15,11 +15,22 @@ class NetworkManager;
 /// from their front. The instruction of a block is due at the end of its first segment.
 namespace CodeGeneration {
 
+/// Whether the item is a segment that directions speak of. A point beside a corner is linked to any of the roads that
+/// meet there, and the few metres between the two aren't driven along that road, but belong to the junction.
+bool IsDriven(RouteItemIterator item);
+
+using DrivenIterator = ItemKindIterator<IRouteSegment, IsDriven>;
+
+struct SegmentsIteratorPair {
+    DrivenIterator begin;
+    DrivenIterator end;
+};
+
 struct GenBlockRetValue {
     /// Null when the block needs none.
     InstructionPtr instruction;
     /// The first segment after the block.
-    SegmentIterator next;
+    DrivenIterator next;
 };
 
 /// Nothing when the generator does not apply.
@@ -40,9 +51,9 @@ GenBlockRetValue GenSkipBlock(const SegmentsIteratorPair& segments);
 InstructionPtr GenManeuverInstruction(ManeuverQuery* query, const SegmentsIteratorPair& block);
 
 /// Throws Tesvil::exception when the iterator stands on no segment of the network.
-EdgeKind EdgeKindOf(const INetwork& network, const SegmentIterator& segment);
+EdgeKind EdgeKindOf(const INetwork& network, const DrivenIterator& segment);
 /// The first segment that is not a link road, or the end.
-SegmentIterator SkipLinks(const INetwork& network, SegmentsIteratorPair segments);
+DrivenIterator SkipLinks(const INetwork& network, SegmentsIteratorPair segments);
 
 } // namespace CodeGeneration
 } // namespace VeskRouting

@@ -35,7 +35,7 @@ std::optional<TurnChoice> ChooseTurn(const Crossing& crossing, bool keepsName, c
 Block GenCrossBlock(const NetworkManager& manager, bool northUp, const INetwork& network,
                     const SegmentsIteratorPair& segments) {
     const IRouteSegment& first = *segments.begin;
-    const SegmentIterator next = SkipLinks(network, {segments.begin.Next(), segments.end});
+    const DrivenIterator next = SkipLinks(network, {segments.begin.Next(), segments.end});
     if (next == segments.end || next->GetEdgeIndex() == first.GetEdgeIndex())
         return std::nullopt;
     const Crossing crossing(network, first.GetEdgeIndex(), next->GetEdgeIndex());

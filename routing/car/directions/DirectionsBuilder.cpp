@@ -21,21 +21,6 @@ void AddRouteItems(const DirectionItemPtr& item, RouteItemIterator first, RouteI
         item->AddRouteItem(*first);
 }
 
-const IRouteStop& StopAt(RouteItemIterator item) {
-    return static_cast<const IRouteStop&>(**item);
-}
-
-/// The same point twice in a row, and no way round between.
-bool StandsStill(RouteItemIterator from, RouteItemIterator to) {
-    if (StopAt(from).GetLinkedPoint()->GetSourcePoint() != StopAt(to).GetLinkedPoint()->GetSourcePoint())
-        return false;
-    for (; from != to; ++from) {
-        if (from->GetValue(kMetricLength) != 0)
-            return false;
-    }
-    return true;
-}
-
 class DirectionsBuilder {
 public:
     DirectionsBuilder(const CodeGenerationContext& context, IDrivingDirection& directions)
@@ -46,37 +31,72 @@ public:
 
     void AddStop(RouteItemIterator stop) { AppendItem(m_directions)->AddRouteItem(*stop); }
 
-    /// What lies between two stops. At the start of the trip the driver faces no way yet, so there is no U-turn.
-    void AddLeg(RouteItemIterator from, RouteItemIterator to, bool isFirst) {
-        if (!isFirst)
-            AddIfUTurn(from + 1);
-        const SegmentsIteratorPair segments{{from, to}, {to, to}};
-        if (segments.begin != segments.end)
-            AddSegments(segments);
-        if (to - 1 != from + 1)
-            AddIfUTurn(to - 1);
+    /// The first stop, and what is driven from there to the second. When they lie side by side, the few metres between
+    /// them belong to the first, so that they still count.
+    void AddLeg(RouteItemIterator from, RouteItemIterator to) {
+        const SegmentsIteratorPair driven{{from, to}, {to, to}};
+        if (driven.begin == driven.end) {
+            AddRouteItems(AppendItem(m_directions), from, to);
+            if (m_heading == kNoEdge)
+                m_heading = EdgeBeside(to);
+            return;
+        }
+        AddStop(from);
+        if (TurnsRound(from, *driven.begin))
+            AddUTurn(from);
+        AddSegments(driven, SegmentIterator(from, to).Position());
+        const DrivenIterator last = driven.end.Previous();
+        m_heading = last->GetEdgeIndex();
+        if ((to - 1)->GetType() == kUTurnItem && last.Position() == to - 2) {
+            AddUTurn(to);
+            m_heading = m_context.network->GetEdge(m_heading).turn_to;
+        }
     }
 
 private:
-    void AddIfUTurn(RouteItemIterator item) {
-        if (item->GetType() == kUTurnItem)
-            AppendItem(m_directions, std::make_shared<StopUTurnCodeInstruction>())->AddRouteItem(*item);
+    static const INetworkLinkedPoint& PointOf(RouteItemIterator stop) {
+        return *static_cast<const IRouteStop&>(**stop).GetLinkedPoint();
     }
 
-    void AddSegments(SegmentsIteratorPair rest) {
+    /// On the stop's side of the road.
+    static int EdgeBeside(RouteItemIterator stop) {
+        return std::max(PointOf(stop).GetEdge(true), PointOf(stop).GetEdge(false));
+    }
+
+    /// A stop beside a corner may lie on another road than those driven before and after it.
+    bool TurnsRound(RouteItemIterator stop, const IRouteSegment& next) const {
+        return next.GetEdgeIndex() == m_context.network->GetEdge(m_heading).turn_to ||
+               (EdgeBeside(stop) == m_heading && (stop + 1)->GetType() == kUTurnItem);
+    }
+
+    void AddUTurn(RouteItemIterator stop) {
+        AppendItem(m_directions, std::make_shared<StopUTurnCodeInstruction>())
+            ->AddRouteItem(CreateUTurnItem(PointOf(stop)));
+    }
+
+    void AddSegments(SegmentsIteratorPair rest, RouteItemIterator unassigned) {
+        if (rest.begin.Position() != unassigned)
+            rest.begin = LeaveJunction(rest);
+        const RouteItemIterator end = rest.end.Position();
         const Block begin = GenBeginInstruction(rest, m_context.north_up);
         DirectionItemPtr current = begin ? AppendItem(m_directions, begin->instruction) : nullptr;
-        RouteItemIterator unassigned = rest.begin.Position();
         while (rest.begin != rest.end) {
             const GenBlockRetValue block = NextBlock(rest);
             if (block.instruction) {
-                AddRouteItems(current, unassigned, rest.begin.Position() + 1);
+                const RouteItemIterator afterTurn = rest.begin.Position() + 1;
+                AddRouteItems(current, unassigned, afterTurn);
                 current = AppendItem(m_directions, block.instruction);
-                unassigned = rest.begin.Next().Position();
+                unassigned = SegmentIterator(afterTurn, end).Position();
             }
             rest.begin = block.next;
         }
-        AddRouteItems(current, unassigned, rest.end.Position());
+        AddRouteItems(current, unassigned, end);
+    }
+
+    /// The road that leads away from the corner where the leg starts, beyond the link roads of the junction.
+    DrivenIterator LeaveJunction(const SegmentsIteratorPair& segments) const {
+        const DrivenIterator road = SkipLinks(*m_context.network, segments);
+        return road == segments.end ? segments.begin : road;
     }
 
     GenBlockRetValue NextBlock(const SegmentsIteratorPair& rest) {
@@ -93,6 +113,8 @@ private:
     const CodeGenerationContext& m_context;
     IDrivingDirection& m_directions;
     std::unique_ptr<ManeuverQuery> m_maneuvers;
+    /// The edge along which the driver faces at a stop. At the start of the trip he faces no way yet.
+    int m_heading = kNoEdge;
 };
 
 } // namespace
@@ -102,11 +124,11 @@ DirectionsPtr BuildDrivingDirections(const CodeGenerationContext& context, const
         return nullptr;
     DirectionsPtr directions = CreateDrivingDirection(context.network->GetSolveData()->GetTime());
     DirectionsBuilder builder(context, *directions);
-    const StopIterator first(RouteBegin(route), RouteEnd(route));
-    for (StopIterator stop = first; stop.Get(); ++stop) {
-        builder.AddStop(stop.Position());
-        if (const StopIterator next = stop.Next(); next.Get() && !StandsStill(stop.Position(), next.Position()))
-            builder.AddLeg(stop.Position(), next.Position(), stop == first);
+    for (StopIterator stop(RouteBegin(route), RouteEnd(route)); stop.Get(); ++stop) {
+        if (const StopIterator next = stop.Next(); next.Get())
+            builder.AddLeg(stop.Position(), next.Position());
+        else
+            builder.AddStop(stop.Position());
     }
     return directions;
 }

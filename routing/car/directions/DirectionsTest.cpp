@@ -148,6 +148,18 @@ W-V---A<B<C
                             {"WV", "ES", "begin east, circle 1"},
                             {"NB", "EF", "begin south, stop-on-circle 2"},
                             {"SE", "ES", "begin north, full-circle"}});
+
+    const std::tuple<tagGeoPoint, tagGeoPoint, const char*> corners[] = {
+        {town.At("SE"), town.At("EF", 0.01), "stop, begin north, stop"},
+        {town.At("SE"), town.At("FT", 0.01), "stop, begin north, circle 1, stop"},
+        {town.At("SE"), town.At("CB", 0.01), "stop, begin north, stop-on-circle 1, stop"},
+        {town.At("SE", 0.99), town.At("BN"), "stop, begin east, circle 2, stop"},
+        {town.At("FG", 0.99), town.At("GH"), "stop, begin east, stop"},
+    };
+    for (const auto& [from, to, directions] : corners) {
+        town.Drive({from, to});
+        EXPECT_EQ(town.Directions(), directions) << town.Driven();
+    }
 }
 
 TEST(Directions, SeeTwoCarriagewaysAsOneRoad) {
@@ -213,6 +225,59 @@ A---B---C
             EXPECT_EQ(town.Directions(), "stop, begin west, stop") << count << ": " << town.Driven();
         }
     }
+}
+
+// It is linked to one of the roads that meet there, whichever way leads on.
+TEST(Directions, NameNoRoadOnlyBecauseAPlaceLiesBesideItsCorner) {
+    DrawnTown town(R"(
+    N
+    |
+W---X---E
+    |
+    S
+)");
+    const tagGeoPoint west = town.At("WX"), east = town.At("XE"), home = town.At("XW");
+    for (const double fraction : {0.0, 0.01}) {
+        const tagGeoPoint corner = town.At("XN", fraction), across = town.At("NX", 1 - fraction);
+        for (const tagGeoPoint place : {corner, across}) {
+            const std::pair<std::vector<tagGeoPoint>, const char*> trips[] = {
+                {{place, east}, "stop, begin east, stop"},
+                {{west, place}, "stop, begin east, stop"},
+                {{west, place, east}, "stop, begin east, stop, begin east, stop"},
+                {{west, place, home}, "stop, begin east, stop, stop-u-turn, begin west, stop"},
+                {{west, place, town.At("XN")}, "stop, begin east, stop, begin north, stop"},
+                {{corner, across, east}, "stop, stop, begin east, stop"},
+                {{place, town.At("XS", 0.01)}, "stop, stop"},
+                {{west, town.At("XW", 0.01), east},
+                 "stop, begin east, stop-u-turn, stop, stop-u-turn, begin east, stop"},
+            };
+            for (const auto& [points, directions] : trips) {
+                ASSERT_NE(town.Drive(points), "no route");
+                EXPECT_EQ(town.Directions(), directions) << fraction << ": " << town.Driven();
+            }
+
+            town.SetPoints({west, east});
+            ASSERT_TRUE(town.Router().AddPriority(place, {}, true));
+            EXPECT_EQ(town.Directions(), "stop, begin east, stop") << fraction << ": " << town.Driven();
+        }
+    }
+}
+
+TEST(Directions, TellOnlyTheDistanceToTheHouseAcrossTheStreet) {
+    DrawnTown town("A---B---C");
+    const tagGeoPoint house = town.At("AB"), across = town.At("BA", 0.495);
+    town.Drive({house, across});
+    EXPECT_EQ(town.Directions(), "stop, stop");
+    EXPECT_EQ(town.Router().GetRoute()->GetTotal(kMetricLength), 200);
+    town.Drive({town.At("AB", 0.1), house, across, town.At("BC")});
+    EXPECT_EQ(town.Directions(), "stop, begin east, stop, stop, begin east, stop");
+}
+
+TEST(Directions, TurnNobodyRoundBetweenTwoCorners) {
+    DrawnTown town("W---X-Y---E");
+    town.Set("XY", {"length", 800});
+    town.Drive({town.At("WX"), town.At("XY"), town.At("YE")});
+    EXPECT_EQ(town.Directions(), "stop, begin east, stop, begin east, stop");
 }
 
 TEST(Directions, SayNothingBetweenTwoEqualPoints) {

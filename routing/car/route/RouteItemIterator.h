@@ -25,13 +25,13 @@ private:
 RouteItemIterator RouteBegin(const RoutePtr& route);
 RouteItemIterator RouteEnd(const RoutePtr& route);
 
-/// Walks the items of one kind within a stretch of a route.
-template <RouteItemKind Kind, class Item>
+/// Walks the items of one class within a stretch of a route: those for which the test holds.
+template <class Item, bool (*Test)(RouteItemIterator)>
 class ItemKindIterator {
 public:
     /// Stands on the first such item, or at the end.
     ItemKindIterator(RouteItemIterator first, RouteItemIterator end) : m_current(first), m_end(end) {
-        while (m_current != m_end && m_current->GetType() != Kind)
+        while (m_current != m_end && !Test(m_current))
             ++m_current;
     }
 
@@ -45,7 +45,7 @@ public:
     /// There must be such an item before this one.
     ItemKindIterator Previous() const {
         RouteItemIterator before = m_current - 1;
-        while (before->GetType() != Kind)
+        while (!Test(before))
             before = before - 1;
         return {before, m_end};
     }
@@ -57,19 +57,12 @@ private:
     RouteItemIterator m_end;
 };
 
-using SegmentIterator = ItemKindIterator<kSegmentItem, IRouteSegment>;
-using StopIterator = ItemKindIterator<kStopItem, IRouteStop>;
-
-struct SegmentsIteratorPair {
-    SegmentIterator begin;
-    SegmentIterator end;
-};
-
-inline int CountSegments(const SegmentsIteratorPair& segments) {
-    int count = 0;
-    for (SegmentIterator segment = segments.begin; segment != segments.end; ++segment)
-        ++count;
-    return count;
+template <RouteItemKind Kind>
+bool IsOfKind(RouteItemIterator item) {
+    return item->GetType() == Kind;
 }
+
+using SegmentIterator = ItemKindIterator<IRouteSegment, IsOfKind<kSegmentItem>>;
+using StopIterator = ItemKindIterator<IRouteStop, IsOfKind<kStopItem>>;
 
 } // namespace VeskRouting
