@@ -8,6 +8,9 @@
 #include "tools/probe/check/Findings.h"
 #include "tools/probe/check/MapCheck.h"
 
+#include <boost/graph/adjacency_list.hpp>
+#include <boost/graph/strong_components.hpp>
+
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -127,6 +130,11 @@ public:
                ", where nobody could turn: each stretch between two junctions is a row of its own";
     }
 
+    tagGeoPoint PlaceOf(std::uint32_t junction) const {
+        const auto known = m_places.find(junction);
+        return known == m_places.end() ? tagGeoPoint{} : known->second;
+    }
+
 private:
     static constexpr double kSlack = 2000;
 
@@ -195,6 +203,54 @@ void CheckConnection(CityTables& city, Findings& findings) {
                                    "stretches there name the same junction");
 }
 
+using RoadGraph = boost::adjacency_list<boost::vecS, boost::vecS, boost::bidirectionalS>;
+
+/// Where a road with two carriageways leaves the map, the way back begins beside the end of the way out.
+void JoinCarriageways(RoadGraph& roads, const std::vector<tagGeoPoint>& places) {
+    constexpr double kReach = 10'000; // centimetres
+    std::vector<std::size_t> ends;
+    std::multimap<double, std::size_t> beginnings; // By their x.
+    for (std::size_t junction = 0; junction < places.size(); ++junction) {
+        if (out_degree(junction, roads) == 0)
+            ends.push_back(junction);
+        else if (in_degree(junction, roads) == 0)
+            beginnings.emplace(places[junction].x, junction);
+    }
+    for (const std::size_t end : ends) {
+        const tagGeoPoint place = places[end];
+        const std::ranges::subrange near(beginnings.lower_bound(place.x - kReach),
+                                         beginnings.upper_bound(place.x + kReach));
+        for (const auto& [x, beginning] : near)
+            if (PointDistance(place, places[beginning]) <= kReach)
+                add_edge(end, beginning, roads);
+    }
+}
+
+/// Most one-way roads lie on some round trip. At the others, places begin that cars can't leave, or can't reach.
+/// To be asked when all lines have been judged.
+void CheckRoundTrips(CityTables& city, const EdgeCheck& check, Findings& findings) {
+    const Numbers &from = city.Column("route_edge", "from"), &to = city.Column("route_edge", "to");
+    std::map<std::uint32_t, std::size_t> junctions;
+    std::vector<tagGeoPoint> places;
+    const auto indexOf = [&](std::uint32_t junction) {
+        const auto [known, isNew] = junctions.try_emplace(junction, places.size());
+        if (isNew)
+            places.push_back(check.PlaceOf(junction));
+        return known->second;
+    };
+    RoadGraph roads;
+    for (std::uint32_t row = 1; row < from.size(); ++row)
+        add_edge(indexOf(from[row]), indexOf(At(to, row)), roads);
+    JoinCarriageways(roads, places);
+    std::vector<std::size_t> groups(places.size());
+    strong_components(roads, boost::make_iterator_property_map(groups.begin(), get(boost::vertex_index, roads)));
+    findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) {
+        return groups[indexOf(from[row])] == groups[indexOf(At(to, row))]
+                   ? std::string()
+                   : "no way leads back from its end to its beginning: a road for both directions has a row for each";
+    });
+}
+
 /// Directions name them: "прямо по …", "направо на …".
 void CheckStreetNames(CityTables& city, Findings& findings) {
     const Numbers& streets = city.Column("route_edge", "street");
@@ -260,6 +316,7 @@ void CheckRoads(CityTables& city, const jqcmp::JQDatabase& map, Findings& findin
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeReverse(row); });
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeLine(row); });
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgePassing(row); });
+    CheckRoundTrips(city, check, findings);
     for (const auto& [table, from, to] : kTurns) {
         const Numbers &begins = city.Column(table, from), &ends = city.Column(table, to);
         findings.TryRows(table, begins.size() - 1, [&](std::uint32_t row) {

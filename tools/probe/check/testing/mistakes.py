@@ -192,6 +192,10 @@ simple('y to the north', 'address_elem', 'south',
        lambda town: [row.update(map_y=-row['map_y']) for row in town.tables['address_elem']])
 simple('one row for each road', 'route_edge', 'each direction', lambda town: town.tables.update(
     route_edge=[{**row, 'turn_to': 0} for row in town.tables['route_edge'] if row['direct']]))
+simple('a place without a way out', 'route_edge', 'leads back from', lambda town: close_road(town, 1, 2))
+simple('a place without a way in', 'route_edge', 'leads back from', lambda town: close_road(town, 2, 1))
+simple('nothing, with a one-way street', None, 'ok', lambda town: close_road(town, 5, 2))
+simple('nothing, with a motorway out of town', None, 'ok', lambda town: lead_out_of_town(town))
 simple('directions mixed up', 'route_edge', 'direct', change('route_edge', 3, direct=False))
 
 simple('several stretches on one line', 'route_edge', 'line of its own', change('route_edge', 1, end_geom=16384))
@@ -529,6 +533,23 @@ def layer_of(town, code):
 
 def set_label(town, code, height, colour):
     town.symbols[3][layer_of(town, code)] = (text_symbol(height), colour)
+
+
+def close_road(town, start, end):
+    town.tables['route_edge'] = [{**edge, 'turn_to': 0} for edge in town.tables['route_edge']
+                                 if (edge['from'], edge['to']) != (start, end)]
+
+
+def lead_out_of_town(town):
+    """A road with two carriageways, to the west."""
+    layer = layer_of(town, 'UMLRROAD')
+    roads = [line([example.JUNCTIONS[junction] for junction in way], layer)
+             for *_, junctions in example.STREETS for way in zip(junctions, junctions[1:])]
+    ways = [(1, 7, [(0, 0), (-50000, -1500)]), (8, 1, [(-50000, 1500), (0, 0)])]
+    town.map |= map_table('UMLRROAD', roads + [line(places, layer) for *_, places in ways], {})
+    town.tables['route_edge'] = sorted([{**edge, 'turn_to': 0} for edge in town.tables['route_edge']] + [
+        {'map_oid': oid, 'end_geom': 32767, 'length': 50000, 'class': 1, 'from': start, 'to': end, 'direct': True}
+        for oid, (start, end, _) in enumerate(ways, len(roads) + 1)], key=lambda edge: edge['from'])
 
 
 def turn_round(town, junctions):
