@@ -1,21 +1,10 @@
 #include "update/client/PackageStatesTracker.h"
 
-#include "core/fs/Operations.h"
-#include "core/fs/ScopedDeleteFiles.h"
-#include "core/log/Log.h"
-#include "core/text/FilledText.h"
-#include "core/text/StringResource.h"
-#include "platform/files/FileDraft.h"
-#include "platform/files/FileInformation.h"
-#include "platform/files/Files.h"
-#include "platform/files/Paths.h"
 #include "platform/system/Errors.h"
 #include "stat/counting/StatCollectorFactory.h"
-#include "strings/NotInstalledText.h"
-#include "strings/UpdateCentreText.h"
 #include "update/client/PackageRestartCheck.h"
-#include "update/client/ProxyLogin.h"
 #include "update/client/VeskUpdateContext.h"
+#include "update/client/states/FailureReasons.h"
 #include "update/client/states/StoredPackageStates.h"
 #include "update/engine/IPackageFilesStorage.h"
 #include "update/engine/IPackagesInfoStorage.h"
@@ -28,85 +17,11 @@
 #include "update/packages/InstallFailure.h"
 #include "update/packages/PackageLists.h"
 #include "update/packages/Requirements.h"
-#include "update/packages/files/FileHelpers.h"
-#include "update/settings/UpdateSettings.h"
 
 using namespace UpdateServerLib::V3;
 using namespace UpdateUtil;
 
 namespace {
-
-constexpr wchar_t kInstalledChannel[] = L"PackageInstallCompleted";
-
-template <VeskLog::lvl Level>
-void LogMove(const char* outcome, const std::wstring& source, const std::wstring& target) {
-    VeskLog::Log<Level>(kInstalledChannel) << outcome << L'"' << source << L"\" to \"" << target;
-}
-
-bool CopyToNew(const std::wstring& source, const std::wstring& target) {
-    if (FileExists(target))
-        return false;
-    Platform::FileDraft draft(target);
-    std::error_code failure;
-    copy_file(std::filesystem::path(Platform::NativePath(source)), Platform::NativePath(draft.Path()),
-              std::filesystem::copy_options::overwrite_existing, failure);
-    return !failure && draft.Commit();
-}
-
-/// Also onto another file system. Never replaces a file.
-bool MoveToNew(const std::wstring& source, const std::wstring& target) {
-    if (MoveFileExW(source.c_str(), target.c_str(), 0))
-        return true;
-    return GetLastError() == ERROR_NOT_SAME_DEVICE && CopyToNew(source, target) && DeleteFileW(source.c_str());
-}
-
-/// False when the folder can't take it.
-bool KeepIn(const std::wstring& folder, const std::wstring& source, const PackageParsedName& package) try {
-    CreateDirectoryRecursive(folder);
-    const std::wstring target = folder + MakePackageBaseName(package);
-    const bool isMoved = MoveToNew(source, target + kMsiSuffix);
-    isMoved ? LogMove<VeskLog::INFO>("Moved ", source, target)
-            : LogMove<VeskLog::ERROR>("Failed move ", source, target);
-    // Without it nobody could install the package by hand.
-    CopyToNew(GetSignFilePath(package), target + kSignSuffix);
-    return FileExists(target + kMsiSuffix);
-} catch (const std::exception&) {
-    return false;
-}
-
-void DeleteInstalledFile(const std::wstring& path) {
-    if (!FileExists(path))
-        return;
-    if (DeleteFileW(path.c_str()))
-        VeskLog::Log<VeskLog::INFO>(kInstalledChannel) << L"Deleted \"" << path << L'"';
-    else
-        VeskLog::Log<VeskLog::ERROR>(kInstalledChannel) << L"Failed delete \"" << path << L'"';
-}
-
-/// To where the user keeps packages, if that is wanted.
-void PutAwayInstalledPackage(const PackageParsedName& name) {
-    const std::wstring path = GetTempMsiPath(name);
-    if (RegistryHelper::GetStorePackages())
-        std::ranges::any_of(GetKeptPackagesDirs(), [&](auto& folder) { return KeepIn(folder, path, name); });
-    DeleteInstalledFile(path);
-}
-
-/// Takes from the store what no run can use any more. Only for the holder of the update lock.
-void TidyPackageStore(UpdateUtilContext& engine) {
-    IPackageFilesStorage& storage = *engine.GetPackageFilesStorage();
-    storage.DeleteUselessFiles();
-    const auto files = storage.ScanTempFiles(nullptr);
-    ScopedDeleteFiles installed;
-    for (const auto& [name, file] : *files) {
-        if (!engine.GetPackagesCatalog()->IsInstalled(file.parsedName))
-            continue;
-        // The program has died between its installation and this.
-        if (file.fileType == IPackageFilesStorage::FileType::Msi)
-            PutAwayInstalledPackage(file.parsedName);
-        else
-            installed.Add(GetTempDir() + file.fileName);
-    }
-}
 
 using Row = PackageStatesTracker::PackageCurrentState;
 
@@ -189,7 +104,7 @@ public:
             const PackageCurrentState* needed =
                 row.state == Complete ? nullptr : FindNeeded(row.package, *processed, *excluded, *installed);
             if (needed)
-                row.reason = StringResourceWithName(NotInstalledText::kNeedsPackage, needed->package.title);
+                row.reason = ExplainNeed(needed->package);
             return needed != nullptr;
         };
         for (;;) {
@@ -207,7 +122,7 @@ public:
                 continue;
             Exclude(row.package.parsedName);
             if (std::wstring& reason = excluded->back().reason; reason.empty())
-                reason = ExplainFailure(row.state);
+                reason = ExplainFailure(context, row.state);
         }
         ExcludeDependants();
     }
@@ -235,33 +150,21 @@ public:
             context.GetInstaller().RequireRestart();
     }
 
-    std::wstring ExplainFailure(StateType state) const {
-        if (context.GetEngine().IsDiskFull())
-            return Platform::ErrorText(ERROR_DISK_FULL);
-        if (IsInstallPhase(state))
-            return LoadStringResource(NotInstalledText::kSkipped);
-        if (context.GetProxyLogin().IsQuestionOpen())
-            return LoadStringResource(UpdateCentreText::kNeedsLogin);
-        return LoadStringResource(state == UnpackFailed ? NotInstalledText::kNotOnServer
-                                                        : NotInstalledText::kNoConnection);
-    }
-
 private:
     void FollowDownloader() {
         IPackageDownloaderSignaller& events = context.GetEngine().GetPackageDownloader()->GetSignaller();
         connections.push_back(events.ConnectPackageDownloadStarted(Set(Downloading)));
         connections.push_back(events.ConnectPackageFileReceived(Set(Unpacking)));
         connections.push_back(events.ConnectPackageDownloaded(Set(Downloaded)));
-        connections.push_back(events.ConnectPackageBrokenOff(
-            [this](const std::string& fullName) { FailDownload(fullName, DownloadFailed); }));
-        connections.push_back(events.ConnectPackageDownloadFailed(
-            [this](const std::string& fullName) { FailDownload(fullName, UnpackFailed); }));
+        connections.push_back(events.ConnectPackageBrokenOff([this](const std::string& fullName) {
+            FailDownload(fullName, DownloadFailed, ExplainBrokenOff(context));
+        }));
+        connections.push_back(events.ConnectPackageDownloadFailed([this](const std::string& fullName) {
+            FailDownload(fullName, UnpackFailed, ExplainFailure(context, UnpackFailed));
+        }));
         connections.push_back(
             events.ConnectPackageLacksRoom([this](const std::string& fullName, const std::wstring& reason) {
-                ApplyToPackage(fullName, [&](PackageCurrentState& row) {
-                    row.state = UnpackFailed;
-                    row.reason = reason;
-                });
+                FailDownload(fullName, UnpackFailed, reason);
             }));
         connections.push_back(
             events.ConnectDownloadStopped([this] { SetFirstStateMatching(DownloadFailed, IsDownloadPhase); }));
@@ -285,12 +188,10 @@ private:
         return [this, state](const std::string& fullName) { ChangePackageStatus(fullName, state); };
     }
 
-    void FailDownload(const std::string& fullName, StateType state) const {
+    void FailDownload(const std::string& fullName, StateType state, const std::wstring& reason) const {
         ApplyToPackage(fullName, [&](PackageCurrentState& row) {
             row.state = state;
-            const bool isServerWell = context.GetEngine().IsDiskFull() || context.GetProxyLogin().IsQuestionOpen();
-            row.reason = state == DownloadFailed && !isServerWell ? LoadStringResource(NotInstalledText::kBrokenOff)
-                                                                  : ExplainFailure(state);
+            row.reason = reason;
         });
     }
 
@@ -310,7 +211,7 @@ private:
     void PackageInstallCompleted(const std::string& fullName) {
         ApplyToPackage(fullName, WriteRecord);
 
-        PutAwayInstalledPackage(PackageParsedName(fullName));
+        context.GetEngine().GetPackageFilesStorage()->PutAwayInstalled(PackageParsedName(fullName));
         ApplyToPackage(fullName, [](PackageCurrentState& row) {
             row.state = Complete;
             row.reason.clear();
@@ -376,18 +277,15 @@ void PackageStatesTracker::ExcludePackage(const std::string& fullName) {
     const PackageParsedName name(fullName);
     const bool isKnown = m_impl->ApplyToPackage(fullName, [](PackageCurrentState& row) {
         if (row.reason.empty())
-            row.reason = LoadStringResource(NotInstalledText::kSkipped);
+            row.reason = ExplainSkipping();
     });
     m_impl->Exclude(name);
     m_impl->ExcludeDependants();
 
     // Another program may be at work on the same package by now.
     const auto lock = TryAcquireUpdateLock(*m_impl->context.GetEngine().GetGlobalLocker(), 0);
-    if (!isKnown || !lock)
-        return;
-    ScopedDeleteFiles files;
-    files.Add(GetTempMsiPath(name));
-    files.Add(GetSignFilePath(name));
+    if (isKnown && lock)
+        m_impl->context.GetEngine().GetPackageFilesStorage()->DeletePackage(name);
 }
 
 bool PackageStatesTracker::LeaveOutFailedPackages() {
@@ -415,7 +313,7 @@ void PackageStatesTracker::ResetStatesForResume() {
         row.reason.clear();
     }
     // A run begins, so the update lock is held.
-    TidyPackageStore(m_impl->context.GetEngine());
+    m_impl->context.GetEngine().GetPackageFilesStorage()->DeleteUselessFiles(catalogue);
     m_impl->SetFirstStateMatching(Downloading, IsDownloadPhase);
 }
 

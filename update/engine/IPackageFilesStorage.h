@@ -4,6 +4,8 @@
 
 namespace UpdateUtil {
 
+class IPackagesInfoStorage;
+
 /// The store's temporary folder, through which downloads pass.
 class IPackageFilesStorage {
 public:
@@ -26,12 +28,18 @@ public:
     virtual std::shared_ptr<const FileMap>
     ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) const = 0;
 
-    /// Deletes foreign files, and those that have a more useful one beside them. Only for the holder of the update
-    /// lock, and not while a download runs.
-    virtual void DeleteUselessFiles() = 0;
+    /// Takes away what no run can use any more: foreign files, those that have a more useful one beside them, and those
+    /// of installed packages. Only for the holder of the update lock, and not while a download runs.
+    virtual void DeleteUselessFiles(const IPackagesInfoStorage& catalogue) = 0;
 
     /// Leaves only what is here of these packages, whole or in part. For the same callers, and the download itself.
     virtual void DeleteAllBut(const std::vector<std::string>& fullNames) = 0;
+
+    /// Deletes the ".msi" file of a package that is not to be installed, and its sign file. For the same callers.
+    virtual void DeletePackage(const UpdateServerLib::V3::PackageParsedName& package) = 0;
+
+    /// Takes the ".msi" file of an installed package away: to where the user keeps packages, if that is wanted.
+    virtual void PutAwayInstalled(const UpdateServerLib::V3::PackageParsedName& package) = 0;
 
 protected:
     ~IPackageFilesStorage() = default;

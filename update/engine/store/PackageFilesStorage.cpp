@@ -5,6 +5,7 @@
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
+#include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/StorePaths.h"
 #include "update/engine/store/MsiLookup.h"
 #include "update/engine/threads/StopCheckpoint.h"
@@ -100,14 +101,7 @@ TempFiles SortTempFiles(const IPackageDownloader::RealSizeMap* sizes) {
     return files;
 }
 
-} // namespace
-
-std::shared_ptr<const IPackageFilesStorage::FileMap>
-PackageFilesStorage::ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) const {
-    return std::make_shared<FileMap>(SortTempFiles(sizes.get()).useful);
-}
-
-void PackageFilesStorage::DeleteUselessFiles() {
+void DeleteForeignAndSuperseded() {
     const TempFiles files = SortTempFiles(nullptr);
     ScopedDeleteFiles useless;
     for (const std::wstring& name : files.foreign) {
@@ -118,6 +112,27 @@ void PackageFilesStorage::DeleteUselessFiles() {
         useless.Add(GetTempDir() + name);
 }
 
+} // namespace
+
+std::shared_ptr<const IPackageFilesStorage::FileMap>
+PackageFilesStorage::ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) const {
+    return std::make_shared<FileMap>(SortTempFiles(sizes.get()).useful);
+}
+
+void PackageFilesStorage::DeleteUselessFiles(const IPackagesInfoStorage& catalogue) {
+    DeleteForeignAndSuperseded();
+    ScopedDeleteFiles installed;
+    for (const auto& [name, file] : SortTempFiles(nullptr).useful) {
+        if (!catalogue.IsInstalled(file.parsedName))
+            continue;
+        // The program has died between its installation and this.
+        if (file.fileType == FileType::Msi)
+            PutAwayInstalled(file.parsedName);
+        else
+            installed.Add(GetTempDir() + file.fileName);
+    }
+}
+
 void PackageFilesStorage::DeleteAllBut(const std::vector<std::string>& fullNames) {
     ScopedDeleteFiles others;
     for (const WIN32_FIND_DATAW& entry : EnumFiles::EnumSubFiles(GetTempDir() + L'*', EnumFiles::Kind::Files)) {
@@ -125,6 +140,12 @@ void PackageFilesStorage::DeleteAllBut(const std::vector<std::string>& fullNames
         if (!file || std::ranges::count(fullNames, WideToAnsi(MakePackageBaseName(file->parsedName))) == 0)
             others.Add(GetTempDir() + entry.cFileName);
     }
+}
+
+void PackageFilesStorage::DeletePackage(const PackageParsedName& package) {
+    ScopedDeleteFiles files;
+    files.Add(GetTempMsiPath(package));
+    files.Add(GetSignFilePath(package));
 }
 
 bool PackageFilesStorage::ProcessDownloadedFile(const PackageParsedName& package, HANDLE stopEvent) const {

@@ -11,8 +11,10 @@ public:
 
     std::shared_ptr<const FileMap>
     ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) const override;
-    void DeleteUselessFiles() override;
+    void DeleteUselessFiles(const IPackagesInfoStorage& catalogue) override;
     void DeleteAllBut(const std::vector<std::string>& fullNames) override;
+    void DeletePackage(const UpdateServerLib::V3::PackageParsedName& package) override;
+    void PutAwayInstalled(const UpdateServerLib::V3::PackageParsedName& package) override;
 
     /// Turns a finished download into the ".msi" file that the package's sign file describes, and deletes the download.
     /// False, and logged, when it does not give that file; nothing of it is left then. It throws only

@@ -129,7 +129,7 @@ TEST(PackageFilesStorage, TheMostUsefulFileOfEachPackageCountsAndOnlyTidyingDele
         const auto found = storage.ScanTempFiles(sizes);
         EXPECT_EQ(found->empty() ? "" : WideToAnsi(found->at("p").fileName), listed);
         EXPECT_EQ(FilesIn(GetTempDir()).size(), files.size() + 1);
-        storage.DeleteUselessFiles();
+        storage.DeleteUselessFiles(engine.Catalog());
         EXPECT_TRUE(fs::remove(TempFile("p-3.0.msiz")));
         EXPECT_EQ(FilesIn(GetTempDir()), kept);
     }
