@@ -41,7 +41,7 @@ function(vesk_plugin path plugin)
     _vesk_plugin_support()
     add_library(${name}_code OBJECT ${sources})
     _vesk_plugin_target(${name}_code "${path};${arg_USES}" ${arg_LIBS})
-    _vesk_own_interfaces(${name}_code ${path})
+    _vesk_own_interfaces(${name}_code ${path} --own)
     set(linked ${name}_code plugin_support api_idl ${used} ${arg_LIBS})
     if(IS_DIRECTORY ${here}/resources)
         vesk_resources(${name}_resources ${here}/resources)
@@ -73,7 +73,8 @@ function(vesk_plugin path plugin)
     endif()
 endfunction()
 
-function(_vesk_own_interfaces target path)
+# As a plug-in's --own, or the program's --part (api/idl/generator/generate.py).
+function(_vesk_own_interfaces target path kind)
     file(GLOB own CONFIGURE_DEPENDS *.idl)
     if(NOT own)
         return()
@@ -87,7 +88,7 @@ function(_vesk_own_interfaces target path)
         list(APPEND outputs ${folder}/${stem}.h ${folder}/${stem}.cpp)
     endforeach()
     add_custom_command(OUTPUT ${outputs}
-        COMMAND python3 -B ${CMAKE_SOURCE_DIR}/api/idl/generator/generate.py --own ${path} ${folder} ${own}
+        COMMAND python3 -B ${CMAKE_SOURCE_DIR}/api/idl/generator/generate.py ${kind} ${path} ${folder} ${own}
         DEPENDS ${own} ${api}
         COMMENT "Generating the interfaces of ${path}")
     target_sources(${target} PRIVATE ${outputs})

@@ -7,17 +7,30 @@ from pathlib import Path
 
 SOURCE = Path(__file__).resolve().parent.parent
 PUBLIC_AREAS = ["", "drawing", "files", "net", "objects", "programs", "settings", "sync", "system", "text", "windows"]
-# Those of its rasteriser and of cairo lie among the public ones.
-NOT_PUBLIC = {"platform/drawing/Internal.h", "platform/drawing/Picture.h"}
+# The program's own affairs lie among the public ones. What a plug-in can use has to stay as it is (FROZEN.md).
+NOT_PUBLIC = {
+    "drawing": "BatchShapes Cells FinePictures Internal Picture PicturePixels PictureText",
+    "files": "Abandoned FileObject FileRights ReadAhead WholeSystem",
+    "net": "NtlmLogon Socks TlsClient",
+    "objects": "Additions ClassLibraries Guest IncomingCalls LocalInterface SystemService",
+    "programs": "DesktopEntry DesktopTools EmbeddedResources LateLibrary OwnEnvironment ProgramFile SpawnProgram",
+    "settings": "Autostart DesktopHandlers Hive SettingsTrouble UserSecret",
+    "sync": "BriefWait InputWatch Scheduler SharedState SharedWork Visit Waitable",
+    "system": "FreeMemory",
+    "windows": "DisabledWindows ProgramDrive ScreenContent ScreenPicture SecondClickGuard TestDrive WindowPlane",
+}
 # These were one folder, "system", from which the sources of older plug-ins include them.
 ONCE_IN_SYSTEM = ["files", "programs", "settings", "sync", "text"]
 BESIDE_THE_PLATFORM = ["api/util/ApiCall.h", "api/idl/VeskHStat.h"]
 
 
+def headers_of(area):
+    return [each for each in (SOURCE / "platform" / area).glob("*.h") if each.stem not in NOT_PUBLIC.get(area, "").split()]
+
+
 def public_headers():
     """With all that they include."""
-    waiting = [str(each.relative_to(SOURCE)) for area in PUBLIC_AREAS for each in (SOURCE / "platform" / area).glob("*.h")]
-    waiting = [each for each in waiting if each not in NOT_PUBLIC] + BESIDE_THE_PLATFORM
+    waiting = [str(each.relative_to(SOURCE)) for area in PUBLIC_AREAS for each in headers_of(area)] + BESIDE_THE_PLATFORM
     found = set()
     while waiting:
         header = waiting.pop()
@@ -34,9 +47,8 @@ def types_header():
 
 
 def headers_in_system():
-    headers = [each for area in ONCE_IN_SYSTEM for each in (SOURCE / "platform" / area).glob("*.h")]
-    return {f"include/platform/system/{each.name}": f'#include "platform/{each.parent.name}/{each.name}"\n'
-            for each in headers}
+    return {f"include/platform/system/{each.name}": f'#include "platform/{area}/{each.name}"\n'
+            for area in ONCE_IN_SYSTEM for each in headers_of(area)}
 
 
 def copy(source, target):

@@ -178,6 +178,42 @@ TEST_F(Guests, WhatTheirWindowsThrowGoesNoFurther) {
     EXPECT_THAT(thrown, ElementsAre("a window's procedure"));
 }
 
+/// What a guest's code calls by a message.
+struct ProgramWindow {
+    std::function<void()> onMessage;
+    CallbackWindow window{[this](HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+                              if (message != WM_USER)
+                                  return DefWindowProcW(handle, message, wParam, lParam);
+                              return onMessage(), LRESULT{7};
+                          },
+                          WindowOptions{}};
+};
+
+TEST_F(Guests, TheProgramsWindowsStayTheProgramsWhileAGuestCallsThem) {
+    ProgramWindow called;
+    std::optional<ProgramWindow> later;
+    const auto other = std::make_shared<Platform::Guest>([this](std::string_view) { thrown.emplace_back("other"); });
+    const auto otherVisitor = MakeObject<Visitor>();
+    const auto otherSeen = other->ForProgram(otherVisitor.As<IUnknown>()).As<IControlSet>();
+    otherVisitor->onRemove = [] { throw 5; };
+
+    called.onMessage = [&] {
+        EXPECT_EQ(threads, 1) << "whoever has called is held to account for a crash";
+        EXPECT_EQ(otherSeen->RemoveControl(nullptr), E_FAIL);
+        later.emplace().onMessage = [] { throw std::logic_error("the program's"); };
+    };
+    visitor->onRemove = [&] {
+        EXPECT_EQ(SendMessageW(called.window.Handle(), WM_USER, 0, 0), 7);
+        EXPECT_EQ(SendMessageW(later->window.Handle(), WM_USER, 0, 0), 0);
+    };
+    EXPECT_EQ(seen->RemoveControl(nullptr), S_FALSE) << "the guest knows nothing of it";
+    EXPECT_THAT(thrown, ElementsAre("other"));
+
+    EXPECT_THROW(Platform::ThrowKeptFailure(), std::logic_error);
+    EXPECT_NO_THROW(Platform::ThrowKeptFailure());
+    EXPECT_THROW(SendMessageW(later->window.Handle(), WM_USER, 0, 0), std::logic_error) << "it's the program's own";
+}
+
 TEST_F(Guests, ThrowingSinksHinderNobody) {
     const auto sink = MakeObject<Thrower>();
     DWORD cookie = 0;

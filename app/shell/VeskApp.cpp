@@ -23,6 +23,7 @@
 #include "core/system/VersionInfo.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/programs/SystemName.h"
+#include "platform/sync/Visit.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/InputHook.h"
@@ -274,8 +275,11 @@ bool VeskApp::RunUntilIdle() {
 }
 
 bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
-    Platform::SetThreadLoop({.handle = [this](MSG& message) { Guarded([&] { Dispatch(message); }); },
-                             .onIdle = [this] { return OnIdle(); }});
+    const auto handle = [this](MSG& message) {
+        Guarded([&] { Dispatch(message); });
+        Guarded(Platform::ThrowKeptFailure);
+    };
+    Platform::SetThreadLoop({.handle = handle, .onIdle = [this] { return OnIdle(); }});
     // The loops of dialogs leave no key to Dispatch.
     const InputHook helpKey([](const MSG& message) {
         bool taken = false;

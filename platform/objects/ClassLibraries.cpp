@@ -1,5 +1,6 @@
 #include "platform/objects/ClassLibraries.h"
 
+#include "platform/objects/TypeLibrary.h"
 #include "platform/programs/Libraries.h"
 #include "platform/system/Errors.h"
 
@@ -32,7 +33,7 @@ HMODULE LoadOnce(const std::wstring& path) {
 
 bool IsUnused(HMODULE module) try {
     const auto canUnload = reinterpret_cast<decltype(&DllCanUnloadNow)>(GetProcAddress(module, "DllCanUnloadNow"));
-    return canUnload && canUnload() == S_OK;
+    return canUnload && canUnload() == S_OK && !Platform::HasTypeLibrary(module);
 } catch (...) {
     return false;
 }

@@ -30,7 +30,8 @@ HRESULT CoRevokeClassObject(DWORD cookie);
 /// whose AppID has the value "LocalService".
 HRESULT CoCreateInstance(const CLSID& clsid, IUnknown* outer, DWORD context, const IID& iid, void** result);
 
-/// Unloads the libraries that CoCreateInstance has loaded and whose DllCanUnloadNow answers S_OK.
+/// Unloads the libraries that CoCreateInstance has loaded and whose DllCanUnloadNow answers S_OK, but for those with
+/// interfaces of their own.
 void CoFreeUnusedLibraries();
 
 /// The id that is registered under a class's name, such as "VeskCore.Vesk"; CO_E_CLASSSTRING when there is none.

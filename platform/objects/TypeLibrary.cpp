@@ -2,6 +2,7 @@
 
 #include "platform/files/Paths.h"
 #include "platform/objects/remote/OwnInterfaces.h"
+#include "platform/programs/Libraries.h"
 
 #include <cwchar>
 #include <dlfcn.h>
@@ -81,6 +82,11 @@ unsigned long TakeLibraryNumber(std::wstring& path) {
 
 void AddTypeLibrary(const TypeLibrary& library) {
     WithCatalogue([&](Catalogue& all) { all.Add(library); });
+}
+
+bool HasTypeLibrary(HMODULE module) {
+    const auto libraries = WithCatalogue([](Catalogue& all) { return all.libraries; });
+    return std::ranges::find(libraries, module, ModuleAt) != libraries.end();
 }
 
 const TypeInfo* FindInterface(const IID& iid) {

@@ -59,8 +59,11 @@ struct TypeLibrary {
     WORD flags = 0;
 };
 
-/// Makes a library known to the whole process, until that ends. Adding it again does nothing.
+/// Makes a library known to the whole process, until that ends. Adding it again does nothing. What a plug-in declares
+/// adds itself.
 void AddTypeLibrary(const TypeLibrary& library);
+/// Whether one lies in that module, whose descriptions and proxies others may be using then.
+bool HasTypeLibrary(HMODULE module);
 
 /// An interface or event interface of any known library, the platform's own included; null when there is none. The
 /// name is the full one, like "VeskCore.IVesk".

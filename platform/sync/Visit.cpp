@@ -1,8 +1,12 @@
 #include "platform/sync/Visit.h"
 
+#include <exception>
+#include <utility>
+
 namespace Platform {
 
 static thread_local Visit current;
+static thread_local std::exception_ptr keptFailure;
 
 Visit ChangeVisit(Visit next) {
     if (next.guest != current.guest) {
@@ -19,11 +23,26 @@ Additions* GetCallersAdditions() {
 }
 
 std::shared_ptr<GuestCode> GuestCode::GetRunning() {
-    return current.guest && current.guest->IsRunning() ? current.guest->shared_from_this() : nullptr;
+    return IsRunning(nullptr) ? nullptr : current.guest->shared_from_this();
 }
 
-bool GuestCode::IsRunning() const {
-    return current.guest == this && !current.isInProgram;
+bool GuestCode::IsRunning(const GuestCode* owner) {
+    return owner == (current.isInProgram ? nullptr : current.guest);
+}
+
+void GuestCode::RunForCaller(const std::function<void()>& work) noexcept {
+    const VisitScope scope({current.guest, true});
+    try {
+        work();
+    } catch (...) {
+        if (!keptFailure) // the others may follow from it
+            keptFailure = std::current_exception();
+    }
+}
+
+void ThrowKeptFailure() {
+    if (keptFailure)
+        std::rethrow_exception(std::exchange(keptFailure, nullptr));
 }
 
 } // namespace Platform

@@ -25,14 +25,16 @@ public:
     /// The guest's that is running on this thread; null for the program's.
     static std::shared_ptr<GuestCode> GetRunning();
 
-    /// Runs a part of it that isn't a method of an object; what that throws goes to the guest alone. Null is the
-    /// program.
+    /// Runs a part of the owner's code that isn't a method of an object; null is the program. What it throws never
+    /// passes through others' code: a guest's failure ends here, and the program's comes out of ThrowKeptFailure.
     template <class Work>
     static void RunFor(const std::shared_ptr<GuestCode>& owner, std::string_view what, const Work& work) {
-        if (!owner || owner->IsRunning())
+        if (IsRunning(owner.get()))
             work();
-        else
+        else if (owner)
             owner->Run(what, std::cref(work));
+        else
+            RunForCaller(std::cref(work));
     }
 
 private:
@@ -43,7 +45,10 @@ private:
     /// What notes the guest's additions at present; may be null.
     virtual Additions* GetAdditions() const = 0;
 
-    bool IsRunning() const;
+    /// Whether the thread runs code of this guest's; for null, of the program's.
+    static bool IsRunning(const GuestCode* owner);
+    /// Runs the program's code, which a guest has called.
+    static void RunForCaller(const std::function<void()>& work) noexcept;
 
     const CountThread m_countThread;
 };
@@ -60,6 +65,9 @@ Visit ChangeVisit(Visit next);
 
 /// Those of the guest or client for whom the program is working on this thread; null when it works for itself.
 Additions* GetCallersAdditions();
+
+/// Throws what the program's code on this thread has thrown to a guest, for the program's message loop to report.
+void ThrowKeptFailure();
 
 /// The thread is at that until the end of this.
 class VisitScope {

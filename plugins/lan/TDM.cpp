@@ -2,7 +2,6 @@
 
 #include "platform/files/Paths.h"
 #include "platform/files/ShellFolders.h"
-#include "platform/objects/TypeLibrary.h"
 #include "platform/programs/Libraries.h"
 #include "platform/text/CodePages.h"
 #include "plugins/lan/Server.h"
@@ -81,7 +80,6 @@ struct TDM::Parts {
 };
 
 ComPtr<IUnknown> TDM::CreatePlugin() {
-    Platform::AddTypeLibrary(GetTypeLibrary());
     // Other programs need it only to make the class by themselves, so a failure changes nothing here.
     [[maybe_unused]] static const HRESULT registered = DllRegisterServer();
 

@@ -4,7 +4,6 @@
 #include "api/util/ApiCall.h"
 #include "platform/objects/GlobalInterfaceTable.h"
 #include "platform/objects/Object.h"
-#include "platform/objects/TypeLibrary.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/WindowObject.h"
 #include "plugins/layers/LumoLayer.h"
@@ -60,7 +59,6 @@ TEST(LayerPage, KeepsItsPropertiesByNumber) {
 
 TEST(LayerPage, IsReadAndSetFromAnotherThread) {
     constexpr DISPID kCaption = -518;
-    Platform::AddTypeLibrary(GetTypeLibrary());
     IGlobalInterfaceTable& table = Platform::GlobalInterfaceTable();
     TestDrive drive;
     WindowThread thread;

@@ -1,6 +1,5 @@
 #include "plugins/layers/TDM.h"
 
-#include "platform/objects/TypeLibrary.h"
 #include "plugins/layers/Server.h"
 #include "plugins/layers/forms/Resources.h"
 #include "plugins/layers/frame/TLayerPage.h"
@@ -51,7 +50,6 @@ TDM::~TDM() {
 }
 
 ComPtr<IUnknown> TDM::CreatePlugin() {
-    Platform::AddTypeLibrary(GetTypeLibrary());
     // Other programs need it only to make the class by themselves, so a failure changes nothing here.
     [[maybe_unused]] static const HRESULT registered = DllRegisterServer();
 

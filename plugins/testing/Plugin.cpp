@@ -1,7 +1,7 @@
 #include "api/idl/Bases.h"
+#include "api/idl/Map.h"
 #include "api/idl/Plugins.h"
 #include "platform/objects/ClassObjects.h"
-#include "platform/objects/TypeLibrary.h"
 #include "platform/programs/Resources.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
@@ -28,8 +28,6 @@ void FailIfAskedTo(const wchar_t* call) {
 class Plugin final : public Object<IVeskPlugin, IVeskPluginInfo, IVeskPluginOptions, TestPluginApi::ITestPlugin,
                                    TestPluginApi::INetworkEditor> {
 public:
-    Plugin() { Platform::AddTypeLibrary(TestPluginApi::GetTypeLibrary()); }
-
     HRESULT get_XMLInfo(BSTR* info) override {
         FailIfAskedTo(L"XMLInfo");
         const Settings& settings = m_host.settings;
@@ -77,7 +75,13 @@ public:
     }
 
     HRESULT Greet(IBaseReference* city, BSTR* greeting) override {
+        FailIfAskedTo(L"Greet");
         return ApiResult(greeting, [&] { return L"Здравствуй, " + Ask(city, &IBaseReference::get_Name); });
+    }
+
+    HRESULT HasMap(IMap* map, VARIANT_BOOL* has) override {
+        return ApiResult(
+            has, [&] { return Ask(m_host.frame, &IBaseViewFrame::get_Map).As<IUnknown>() == QueryAs<IUnknown>(map); });
     }
 
     HRESULT Open() override {
@@ -121,4 +125,8 @@ extern "C" HRESULT CreateVeskPlugin(IUnknown** plugin) {
 /// It stands for whatever class it was registered as.
 extern "C" HRESULT DllGetClassObject(const CLSID&, const IID& iid, void** result) {
     return MakeObject<TestPlugin::Factory>()->QueryInterface(iid, result);
+}
+
+extern "C" HRESULT DllCanUnloadNow() {
+    return Platform::ModuleLock::Count() == 0 ? S_OK : S_FALSE;
 }

@@ -1,7 +1,10 @@
 """generate.py FOLDER FILE.idl...: writes FILE.h and FILE.cpp for each declaration file into the folder.
 
 generate.py --own PREFIX FOLDER FILE.idl...: the same for a plug-in's own library of interfaces, whose headers are
-included as "PREFIX/FILE.h". Their members may use the API's types.
+included as "PREFIX/FILE.h". Their members may use the API's types. Once the plug-in is loaded, the whole process knows
+them.
+
+generate.py --part PREFIX FOLDER FILE.idl...: the same for another part of the program, which makes them known itself.
 """
 
 import re
@@ -73,10 +76,11 @@ def result_of(event):
 
 
 class Generator:
-    def __init__(self, types, prefix, foreign):
+    def __init__(self, types, prefix, foreign, adds_itself):
         """The foreign types are the API's, when the others are a plug-in's."""
         self.types = types
         self.prefix = prefix
+        self.adds_itself = adds_itself
         self.foreign = {name: each for name, each in foreign.items() if name not in types}
         self.library = next((each for each in types.values() if each.kind == 'library'), None)
         if not self.library:
@@ -219,7 +223,8 @@ class Generator:
             '    static const TypeInfo* const types[] = {', *(f'        &{each},' for each in names), '    };',
             f'    static const TypeLibrary library{{"{library.name}", {guid_literal(library.guid)}, '
             f'{library.version.replace(".", ", ")}, "{library.help}", types}};',
-            '    return library;', '}']
+            '    return library;', '}',
+            *['', 'static const bool isAdded = (AddTypeLibrary(GetTypeLibrary()), true);'] * self.adds_itself]
 
     def describe(self, declared):
         name = declared.name
@@ -290,12 +295,13 @@ def write_if_changed(path, text):
 
 def main(arguments):
     prefix, foreign = API_PREFIX, {}
-    if arguments[0] == '--own':
+    kind = arguments[0]
+    if kind in ('--own', '--part'):
         _, prefix, *arguments = arguments
         foreign = read(Path(__file__).resolve().parent.parent.glob('*.idl'))
 
     folder, paths = Path(arguments[0]), arguments[1:]
-    generator = Generator(read(paths), prefix, foreign)
+    generator = Generator(read(paths), prefix, foreign, kind == '--own')
     folder.mkdir(parents=True, exist_ok=True)
     for name in (Path(each).stem for each in paths):
         own = [each for each in generator.types.values() if each.file == name]

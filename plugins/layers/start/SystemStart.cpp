@@ -94,7 +94,6 @@ void OpenInProgram(IVesk& root, const std::wstring& path, std::wstring city) {
 
 void SystemStart() {
     Platform::AddTypeLibrary(VeskCore::GetTypeLibrary());
-    Platform::AddTypeLibrary(LumoLayer::GetTypeLibrary());
     const HRESULT apartment = CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED);
     // Who can't reach the program has no use for an error's number.
     ApiCall(LumoLayer::OpenArgument);

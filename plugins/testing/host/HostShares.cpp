@@ -42,6 +42,21 @@ public:
     }
 };
 
+/// Shows the map to each plug-in that it requires, and bears it that one doesn't greet.
+class MeetingShare final : public Share {
+public:
+    explicit MeetingShare(Host& host) {
+        const auto plugins = Ask(host.view, &IBaseViewThread::get_PluginManager);
+        for (const std::wstring& tag : host.settings.List(L"requires")) {
+            const auto other = Ask(plugins, &IPluginManager::get_Plugin, tag).As<TestPluginApi::ITestPlugin>();
+            const auto map = Ask(host.frame, &IBaseViewFrame::get_Map);
+            host.Note(Ask(other, &TestPluginApi::ITestPlugin::HasMap, map) ? L"one map" : L"two maps");
+            Bstr greeting;
+            host.Note(other->Greet(nullptr, greeting.Receive()) == E_FAIL ? L"no greeting" : L"a greeting");
+        }
+    }
+};
+
 /// Uses the map, the pages and the data in Terminate, and shows a message box there.
 class FarewellShare final : public Share {
 public:
@@ -124,6 +139,7 @@ public:
 };
 
 const ShareRegistration<ReadingShare> reading(L"reading");
+const ShareRegistration<MeetingShare> meeting(L"meeting");
 const ShareRegistration<FarewellShare> farewell(L"farewell");
 const ShareRegistration<StatisticsShare> statistics(L"statistics");
 const ShareRegistration<RubricShare> rubric(L"rubric");

@@ -1,6 +1,7 @@
 // The test plug-in as a registered class, named "Test.Plugin".
 //   server library   registers the library beside this program as that class
 //   server program   registers this program
+//   server unload    has the library unloaded if it may be, and uses an interface that it has declared
 //   server           serves the library's objects on the bus, until its last client has gone
 
 #include "api/idl/Library.h"
@@ -48,6 +49,12 @@ int main(int argc, char** argv) {
     if (argc < 2) {
         Serve(library);
         return 0;
+    }
+
+    if (argv[1] == std::string_view("unload")) {
+        FactoryInLibrary(FromUtf8(library.native()), {});
+        CoFreeUnusedLibraries();
+        return FindInterface("TestPluginApi.ITestPlugin")->members.empty();
     }
 
     Register(FromUtf8(kName) + L"\\CLSID", kClass);
