@@ -107,7 +107,8 @@ TEST_F(DirectoryCollectionTest, TheActivePageStaysWhileItHasResults) {
 TEST_F(DirectoryCollectionTest, OtherPagesWithResultsAreAnnounced) {
     Search({{L"a", 1}, {L"b", 2}});
     EXPECT_THAT(Links(), ElementsAre(L"vesk_page:b", L"a0"));
-    EXPECT_EQ(FindButton(L"b")->GetCaption(), L"b 2");
+    EXPECT_EQ(FindButton(L"a")->GetCaption(), L"a 1");
+    EXPECT_EQ(FindButton(L"b")->GetCaption(), L"2") << "beside its icon";
 
     ClickLink(L"vesk_page:b");
     EXPECT_THAT(Links(), ElementsAre(L"vesk_page:a", L"b0", L"b1"));

@@ -5,6 +5,7 @@
 #include "api/idl/Menus.h"
 #include "platform/objects/Additions.h"
 #include "platform/ribbon/CXTPControlEdit.h"
+#include "platform/ribbon/CXTPPopupBar.h"
 #include "platform/sync/Visit.h"
 #include "ui/frame/testing/FrameFixture.h"
 
@@ -41,11 +42,15 @@ public:
         return answer;
     }
 
-    void OnSelChanged(VARIANT data) override { picked.push_back(data.lVal); }
+    void OnSelChanged(VARIANT data) override {
+        picked.push_back(data.lVal);
+        duringEvent();
+    }
 
     HRESULT answer = S_OK;
     std::vector<std::wstring> asked;
     std::vector<LONG> picked;
+    std::function<void()> duringEvent = [] {};
 };
 
 /// Notes the state of each entry that it is to draw, and fails.
@@ -98,6 +103,10 @@ protected:
     void Type(const wchar_t* text) {
         drive.TypeText(text);
         Idle();
+    }
+
+    bool IsListShown() const {
+        return IsWindowVisible(control.As<Private::IVeskXTPControlInternal>()->GetControl()->GetCommandBar()->Handle());
     }
 
     std::wstring Text() const {
@@ -212,13 +221,20 @@ TEST_F(ControlObjects, APickedSuggestionIsReportedOnceAndStaysSelected) {
     Type(L"a");
     Type(L"bd");
     EXPECT_THAT(suggester->asked, ElementsAre(L"abd"));
+    EXPECT_TRUE(IsListShown());
 
+    // The plug-in shows a dialog, say.
+    suggester->duringEvent = [&] {
+        EXPECT_FALSE(IsListShown());
+        Idle();
+    };
     // The entry that was typed in full is highlighted already.
     drive.TapKey(VK_DOWN);
     drive.TapKey(VK_RETURN);
     Idle();
 
     EXPECT_THAT(suggester->picked, ElementsAre(2));
+    EXPECT_FALSE(IsListShown());
     EXPECT_EQ(
         Ask(control.As<IVeskControlAutoSuggestionComboBox>(), &IVeskControlAutoSuggestionComboBox::get_CurSel).lVal, 2);
 }

@@ -120,8 +120,9 @@ TEST_F(RootObjectTest, ASinkHearsOfActivationAndCannotOpenACityWhileTheLastOneCl
     EXPECT_EQ(sink->heard, "-+");
 
     HRESULT whileClosing = S_OK;
-    Context().GetPostponedExec()->Post([&] { whileClosing = Execute(Quoted(town)); });
     SendMessageW(WindowOf(first), WM_CLOSE, 0, 0);
+    Context().GetPostponedExec()->Post([&] { whileClosing = Execute(Quoted(town)); });
+    app.RunUntilIdle();
     EXPECT_EQ(whileClosing, E_FAIL);
     EXPECT_FALSE(frames.HasFrames());
 }

@@ -95,7 +95,8 @@ IJQDevice* ReadMapDevice(IMapDevice* device) {
     return own ? own->GetDevice() : nullptr;
 }
 
-LentMapDevice::LentMapDevice(IJQDevice& device, DeviceType type) : m_object(CreateMapDeviceObject(device, type)) {}
+LentMapDevice::LentMapDevice(IJQDevice& device, DeviceType type)
+    : m_canvas(jqMap::DeviceContextOf(device)), m_object(CreateMapDeviceObject(device, type)) {}
 
 LentMapDevice::~LentMapDevice() {
     m_object->Detach();

@@ -2,6 +2,7 @@
 
 #include "api/idl/Map.h"
 #include "api/idl/Rasters.h"
+#include "platform/drawing/context/LentContext.h"
 #include "platform/objects/ComPtr.h"
 
 // The map engine's devices as objects of the API.
@@ -41,7 +42,8 @@ public:
 /// The device behind the object; null for null, for a plug-in's own object, and when the device has gone.
 jqMap::IJQDevice* ReadMapDevice(VeskCore::IMapDevice* device);
 
-/// A device's object for one call of a plug-in. If the plug-in keeps it, it answers E_FAIL once the loan has ended.
+/// A device's object for one call of a plug-in, with its canvas (Platform::LentContext). If the plug-in keeps it, it
+/// answers E_FAIL once the loan has ended.
 class LentMapDevice {
 public:
     LentMapDevice(jqMap::IJQDevice& device, VeskCore::DeviceType type);
@@ -52,7 +54,8 @@ public:
     VeskCore::IMapDevice* Get() const;
 
 private:
-    ComPtr<MapDeviceComObject> m_object;
+    const Platform::LentContext m_canvas;
+    const ComPtr<MapDeviceComObject> m_object;
 };
 
 } // namespace VeskUtil

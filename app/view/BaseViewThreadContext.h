@@ -101,6 +101,7 @@ public:
     void OpenView(HWND startUpDialog = nullptr);
     /// Where the user left it, else maximised.
     void ShowFrame();
+    bool WasShown() const { return m_wasShown; }
     /// Restores the frame and brings it to the foreground.
     void Activate();
     /// Destroys the frame without the shut-down dialog. With `cancelled` the start-up dialog ends too.

@@ -178,7 +178,6 @@ void BaseViewThreadContext::OpenDataBlocks() {
 
 void BaseViewThreadContext::ShowFrame() {
     m_startUpDialog = nullptr;
-    m_wasShown = true;
     const HWND window = RequireFrame().Handle();
     if (PlaceFrameAsSaved()) {
         ShowWindow(window, SW_SHOWNORMAL);
@@ -187,6 +186,8 @@ void BaseViewThreadContext::ShowFrame() {
         RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
     }
     Lazy(m_legend, *this).OnFrameShown();
+    m_wasShown = true;
+    m_frame->OnShown();
 }
 
 bool BaseViewThreadContext::PlaceFrameAsSaved() {

@@ -40,15 +40,13 @@ bool LogFailure(const std::wstring& pageTag, Work work) {
     return false;
 }
 
-CellControllers Drain(const ComPtr<IDirectorySearchCursor>& cursor, std::size_t most) {
-    CellControllers cells;
+void Drain(const ComPtr<IDirectorySearchCursor>& cursor, std::size_t most, CellControllers& cells) {
     while (cursor && cells.size() < most) {
         ComPtr<Controller> cell;
         if (Tell(cursor, &IDirectorySearchCursor::Next, cell.Receive()) != S_OK || !cell)
             break;
         cells.push_back(std::move(cell));
     }
-    return cells;
 }
 
 bool IsFilteredOut(const ComPtr<Controller>& cell) {
@@ -116,33 +114,34 @@ void DirectoryPage::Close() {
 
 PageResults DirectoryPage::Search(const SearchQuery& query) {
     CityFileWatch& file = GetPane().GetContext().GetFileWatch();
-    PageResults results;
-    const bool answered = LogFailure(GetTag(), [&] { results = AskDirectory(query); }) && file.IsIntact();
-    if (!answered) {
+    const auto directory = m_directory;
+    const bool isPlugins = static_cast<bool>(GetObject().As<IDirectoryCustom>());
+    const auto cells = std::make_shared<CellControllers>();
+    PageResults results{.cells = cells};
+    const bool isWhole = LogFailure(GetTag(), [&] {
+        Drain(directory ? directory->Search(query.criteria) : nullptr, isPlugins ? kMostOfPlugin : SIZE_MAX, *cells);
+        if (!cells->empty())
+            results.state = directory->GetState();
+    });
+
+    const wchar_t* notice = !isWhole ? L"plugin_failed.html" : cells->empty() ? L"no_results.html" : nullptr;
+    if (!file.IsIntact() || (!isWhole && !isPlugins)) {
         file.OfferAgain();
-        results = {};
+        cells->clear();
+        results.state = {};
+        notice = L"search_failed.html";
     }
     if (results.state.vt == VT_EMPTY)
         RestoreState(results);
-    if (results.cells || !m_directory)
-        return results;
-
-    LogFailure(GetTag(), [&] {
-        const std::wstring sought = IsInitialSearch(query.criteria) ? std::wstring() : query.MakePlainText(false);
-        results.cells = std::make_shared<CellControllers>(
-            1, CreateNoResultsCell(GetPane().GetContext().GetCity(), sought,
-                                   answered ? L"no_results.html" : L"search_failed.html"));
-    });
+    if (notice && m_directory)
+        LogFailure(GetTag(), [&] { AddNotice(*cells, notice, query); });
     return results;
 }
 
-PageResults DirectoryPage::AskDirectory(const SearchQuery& query) {
-    const auto directory = m_directory;
-    const std::size_t most = GetObject().As<IDirectoryCustom>() ? kMostOfPlugin : SIZE_MAX;
-    CellControllers cells = Drain(directory ? directory->Search(query.criteria) : nullptr, most);
-    if (cells.empty())
-        return {};
-    return {std::make_shared<CellControllers>(std::move(cells)), directory->GetState(), {}};
+void DirectoryPage::AddNotice(CellControllers& cells, const wchar_t* templateName, const SearchQuery& query) const {
+    const bool namesSought = cells.empty() && !IsInitialSearch(query.criteria);
+    const std::wstring sought = namesSought ? query.MakePlainText(false) : std::wstring();
+    cells.insert(cells.begin(), CreateNoResultsCell(GetPane().GetContext().GetCity(), sought, templateName));
 }
 
 void DirectoryPage::RestoreState(const PageResults& results) {

@@ -20,7 +20,8 @@ public:
     /// Gives an IDirectoryEx its service.
     void OfferService();
 
-    /// Changes nothing on the page. A failure is logged; it gives, as no cells do, the card that says so.
+    /// Changes nothing on the page. A failure is logged; it gives, as no cells do, the card that says so. What a
+    /// plug-in has given until then stays below that.
     PageResults Search(const SearchQuery& query);
     /// Gives the directory the state that belongs to results from the history.
     void RestoreState(const PageResults& results);
@@ -50,7 +51,8 @@ public:
     void Close() override;
 
 private:
-    PageResults AskDirectory(const SearchQuery& query);
+    /// Puts the card first that tells why there are no results, or not all.
+    void AddNotice(CellControllers& cells, const wchar_t* templateName, const SearchQuery& query) const;
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     RECT GetCountRect() const;
     void Layout();

@@ -26,10 +26,9 @@ constexpr const wchar_t* kPageLink = L"vesk_page:";
 constexpr const wchar_t* kPageIcon = L"vesk:page_icon";
 constexpr int kPageIconSize = 16;
 
-/// Null for a page without an icon.
+/// Null when the page's icon can't be read.
 ComPtr<IRasterSet> MakeIconSet(const PanePage& page) {
-    const auto icon =
-        page.GetIcon() ? VeskUtil::PickRasterForSize(page.GetIcon(), kPageIconSize, kPageIconSize) : nullptr;
+    const auto icon = VeskUtil::PickRasterForSize(page.GetIcon(), kPageIconSize, kPageIconSize);
     const auto set = VeskUtil::CreateRasterSet();
     return icon && SUCCEEDED(set->Add(Bstr(kPageIcon).Get(), icon.Get())) ? set.As<IRasterSet>() : nullptr;
 }

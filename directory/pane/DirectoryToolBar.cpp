@@ -139,10 +139,9 @@ int DirectoryToolBar::FitInto(int width) {
 
 int DirectoryToolBar::ShowAsInactive(int width, bool withCounts) {
     for (const PageButton& button : m_pageButtons) {
-        const PanePage& page = *button.page;
         CXTPControl& control = *button.item->GetControl();
-        SetText(button, page.GetIcon() ? std::wstring() : page.GetCaption(), withCounts);
-        control.SetTooltip(page.GetCaption());
+        SetText(button, {}, withCounts);
+        control.SetTooltip(button.page->GetCaption());
         control.SetWidth(0);
     }
     return width - CalcSize(std::numeric_limits<int>::max()).cx;

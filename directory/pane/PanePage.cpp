@@ -1,11 +1,16 @@
 #include "directory/pane/PanePage.h"
 
 #include "api/util/commands/Commands.h"
+#include "api/util/rasters/ResourceRasterLoader.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "directory/pane/DirectoryPane.h"
+#include "ui/frame/commands/CommandImageManager.h"
 
 using namespace VeskCore;
 
 namespace {
+
+constexpr int kPlainIcon = 51840;
 
 class ActivatePageCommand final : public VeskUtil::VisibleStateCommandBase {
 public:
@@ -36,6 +41,8 @@ PanePage::PanePage(DirectoryPane& pane, const ComPtr<IUnknown>& object)
     Bstr description;
     appearance->get_Description(description.Receive());
     appearance->get_Icon(m_icon.Receive());
+    if (ImagesOf(m_icon.Get()).empty())
+        m_icon = pane.GetContext().GetRasterLoader().CreateRaster(kPlainIcon);
     m_activation = VeskUtil::MakeCommand<ActivatePageCommand>(pane, *this, std::wstring(description.View()));
 
     if (!Create({.style = WS_CHILD | WS_CLIPCHILDREN, .parent = pane.Handle(), .className = L"VeskDirectoryPage"}))

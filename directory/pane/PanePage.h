@@ -13,7 +13,7 @@ public:
     const std::wstring& GetTag() const { return m_tag; }
     const std::wstring& GetCaption() const { return m_caption; }
     const std::wstring& GetPlacementCode() const { return m_placementCode; }
-    /// An IRaster or an IRasterBag; may be null.
+    /// An IRaster or an IRasterBag; null after Close. An object without a usable one gets the plain one.
     const ComPtr<IUnknown>& GetIcon() const { return m_icon; }
     /// The object's identity; null after Close.
     const ComPtr<IUnknown>& GetObject() const { return m_object; }

@@ -40,6 +40,8 @@ void CXTPControlComboBox::SetCurSel(int item) {
 void CXTPControlComboBox::Pick(int item) {
     const CXTPControlPtr alive = shared_from_this();
     const std::wstring before = GetEditText();
+    if (IsPoppedUp()) // whoever hears of the choice may take long
+        ShowWindow(m_popup->Handle(), SW_HIDE);
     if (item != kNoItem)
         SetCurSel(item);
     if (IsEditable() && GetEditText() != before) {

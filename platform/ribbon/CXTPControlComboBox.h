@@ -31,8 +31,8 @@ public:
     int GetDropDownItemCount() const { return m_dropDownItemCount; }
     void SetDropDownItemCount(int count) { m_dropDownItemCount = count; }
 
-    /// The user's choice: SetCurSel unless the item is kNoItem, OnEditChanged if that has changed a text which can be
-    /// typed, then the drop-down closes and the control is executed.
+    /// The user's choice. The drop-down is hidden, then SetCurSel unless the item is kNoItem, OnEditChanged if that has
+    /// changed a text which can be typed, then the drop-down closes and the control is executed.
     void Pick(int item);
 
     /// Shows the text of the selected item, if there is one.

@@ -13,6 +13,7 @@ protected:
 
     struct ComboBox : CXTPControlComboBox {
         void OnSelChanged() override {
+            EXPECT_FALSE(IsWindowVisible(GetList().Handle()));
             CXTPControlComboBox::OnSelChanged();
             ++selectionChanges;
         }

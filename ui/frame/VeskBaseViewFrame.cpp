@@ -38,6 +38,8 @@ namespace {
 
 constexpr UINT kRunPostedAction = WM_USER + 100;
 constexpr UINT kAfterFirstActivation = WM_USER + 101;
+/// The second parameter of a WM_CLOSE that the frame has posted to itself.
+constexpr LPARAM kFromLoop = 1;
 constexpr SIZE kPreferredSize{1280, 800};
 constexpr POINT kLeastSize{640, 480};
 constexpr int kWindowStepPercent = 10;
@@ -93,6 +95,11 @@ void VeskBaseViewFrame::ActivateFrame(int showCommand) {
     ShowWindow(Handle(), showCommand);
     if (IsWindowVisible(Handle()) && !IsIconic(Handle()))
         SetActiveWindow(Handle());
+}
+
+void VeskBaseViewFrame::OnShown() {
+    if (m_closesOnceShown)
+        PostMessageW(Handle(), WM_CLOSE, 0, kFromLoop);
 }
 
 void VeskBaseViewFrame::DestroyFrame() {
@@ -208,6 +215,8 @@ bool VeskBaseViewFrame::OnFrameIdle() {
         PostMessageW(Handle(), kRunPostedAction, 0, 0);
     }
     m_commandBars->OnIdleUpdate();
+    if (!m_context) // the window was closed while a plug-in was asked
+        return false;
     UpdateTitle();
     return m_messageLoop.OnIdle();
 }
@@ -233,10 +242,18 @@ LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         }
         return 0;
     case WM_CLOSE:
-        if (!RestartForUpdate::IsCloseForUpdate(wParam, lParam))
-            break;
-        VeskApp::Instance().GetRestart().AskToCloseForUpdate(*this);
-        return 0;
+        if (RestartForUpdate::IsCloseForUpdate(wParam, lParam)) {
+            VeskApp::Instance().GetRestart().AskToCloseForUpdate(*this);
+            return 0;
+        }
+        if (lParam != kFromLoop) { // a plug-in may send it while the view asks it for something
+            PostMessageW(Handle(), WM_CLOSE, wParam, kFromLoop);
+            return 0;
+        }
+        m_closesOnceShown = m_context && !m_context->WasShown();
+        if (m_closesOnceShown)
+            return 0;
+        break;
     case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); break;
     case WM_SHOWWINDOW:
         if (m_view && !IsClosing())

@@ -29,6 +29,9 @@ public:
     /// Makes the window, hidden, with all that is in it. Throws when that fails, as for a map that cannot be opened.
     void Create();
 
+    /// The city has been opened and shown. A WM_CLOSE that came before is followed only now.
+    void OnShown();
+
     /// Shows the frame with a ShowWindow command and activates it; -1 restores one that is hidden or minimised.
     void ActivateFrame(int showCommand = -1);
     /// Closes the view without the shut-down dialog.
@@ -109,4 +112,5 @@ private:
     bool m_markedActive = false;
     bool m_wasActive = false;
     bool m_showShutDownDialog = true;
+    bool m_closesOnceShown = false;
 };

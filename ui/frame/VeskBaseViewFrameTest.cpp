@@ -6,10 +6,12 @@
 #include "map/ui/MapView.h"
 #include "map/view/ViewGeometry.h"
 #include "platform/sync/Clock.h"
+#include "platform/windows/AskOthers.h"
 #include "testing/ErrorOf.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/banners/ToolbarBanner.h"
 #include "ui/frame/dialogs/VeskModelessDialogBase.h"
+#include "ui/frame/ribbon/VeskRibbonTab.h"
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/frame/view/CriteriaLine.h"
 #include "ui/frame/view/VeskBaseView.h"
@@ -109,6 +111,31 @@ TEST_F(VeskBaseViewFrameTest, AModelessDialogHidesOnEscapeAndWithItsMinimisedFra
     EXPECT_TRUE(dialog.Handle() && !IsWindowVisible(dialog.Handle()));
     Frame().DestroyFrame();
     EXPECT_EQ(dialog.Handle(), nullptr);
+}
+
+TEST_F(VeskBaseViewFrameTest, ItMayCloseWhileAPluginIsAskedForTheStateOfItsCommand) {
+    struct Command final : TestCommand {
+        Command() : TestCommand(L"command", L"1") {}
+        HRESULT get_Enabled(VARIANT_BOOL* state) override { return onAsked(), *state = VARIANT_TRUE, S_OK; }
+        std::function<void()> onAsked = [] {};
+    };
+    const auto command = MakeObject<Command>();
+    VeskRibbonTab& tab = Ribbon().AddTab(L"tab", L"tab", L"9");
+    tab.CreateGroupSimple(L"group", L"group", L"1").AddItem(command->Unknown());
+    Ribbon().SelectTab(tab);
+
+    command->onAsked = [&] { context->ReleaseFrame(true); };
+    Idle();
+    EXPECT_FALSE(context->GetFrame());
+}
+
+TEST_F(VeskBaseViewFrameTest, ItClosesOnlyWhenNobodyWaitsForAnAnswer) {
+    context->ShowFrame();
+    const HWND window = Frame().Handle();
+    Platform::AskOthers([=] { return SendMessageW(window, WM_CLOSE, 0, 0); }, std::chrono::hours(1));
+    EXPECT_TRUE(context->GetFrame());
+    drive.Settle();
+    EXPECT_FALSE(context->GetFrame());
 }
 
 TEST_F(VeskBaseViewFrameTest, OnlyTheLastActionPostedBeforeAnIdleTurnRuns) {

@@ -2,9 +2,9 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
-#include "core/drawing/DcStateGuard.h"
 #include "core/log/Log.h"
 #include "platform/drawing/Objects.h"
+#include "platform/drawing/context/LentContext.h"
 #include "platform/objects/Object.h"
 
 using namespace VeskCore;
@@ -74,7 +74,9 @@ private:
 } // namespace
 
 void DrawItemBy(IListBoxItemDrawer& drawer, const DRAWITEMSTRUCT& item, Variant itemData) {
-    const DcStateGuard state(item.hDC);
+    const HGDIOBJ font = GetCurrentObject(item.hDC, OBJ_FONT);
+    const Platform::LentContext canvas(item.hDC);
+    SelectObject(item.hDC, font);
     LogFailureOf([&] {
         Tell(ComPtr(&drawer), &IListBoxItemDrawer::DrawItem,
              MakeObject<ListBoxItemDrawInfo>(item, std::move(itemData)));
@@ -82,7 +84,7 @@ void DrawItemBy(IListBoxItemDrawer& drawer, const DRAWITEMSTRUCT& item, Variant 
 }
 
 void DrawEditAreaBy(IEditAreaDrawer& drawer, HDC dc, HFONT font, const RECT& rect, int selection) {
-    const DcStateGuard state(dc);
+    const Platform::LentContext canvas(dc);
     SelectObject(dc, font);
     LogFailureOf([&] {
         Tell(ComPtr(&drawer), &IEditAreaDrawer::DrawEditArea, MakeObject<EditAreaDrawInfo>(dc, rect, selection));

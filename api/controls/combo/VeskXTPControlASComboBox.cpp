@@ -94,8 +94,9 @@ void VeskXTPControlASComboBox::OnEditChanged() {
 }
 
 void VeskXTPControlASComboBox::OnSelChanged() {
-    m_suggesting->selectionChanged = true;
+    const CXTPControlPtr alive = shared_from_this();
     VeskXTPControlComboBox::OnSelChanged();
+    m_suggesting->selectionChanged = true; // only now, for the plug-in may have waited in the loop
 }
 
 BOOL VeskXTPControlASComboBox::OnIdle() {

@@ -17,6 +17,7 @@ public:
     std::wstring tag = L"Test.Tool";
     std::function<void(bool active)> onActivate = [](bool) {};
     std::function<void(POINT point)> onClick = [](POINT) {};
+    std::function<void(VeskCore::IMapDevice* device)> onDraw = [](VeskCore::IMapDevice*) {};
 
     HRESULT get_Tag(BSTR* text) override {
         return ApiResult(text, [&] { return tag; });
@@ -35,7 +36,9 @@ public:
     HRESULT OnMouseDblClk(VeskCore::MouseButton, LONG, LONG, LONG, VARIANT_BOOL*) override { return E_NOTIMPL; }
     HRESULT OnMouseUp(VeskCore::MouseButton, LONG, LONG, LONG, VARIANT_BOOL*) override { return E_NOTIMPL; }
     HRESULT OnMouseMove(LONG, LONG, LONG, VARIANT_BOOL*) override { return E_NOTIMPL; }
-    HRESULT OnDraw(VeskCore::IMapDevice*) override { return E_NOTIMPL; }
+    HRESULT OnDraw(VeskCore::IMapDevice* device) override {
+        return ApiCall([&] { onDraw(device); });
+    }
 };
 
 /// It counts as lying everywhere.

@@ -4,7 +4,6 @@
 #include "api/util/AskOrNothing.h"
 #include "api/util/MapDevice.h"
 #include "api/util/values/Geometry.h"
-#include "core/drawing/DcStateGuard.h"
 #include "core/text/Conversion.h"
 #include "map/engine/device/IJQDevice.h"
 
@@ -16,7 +15,6 @@ using jqMap::IJQDevice;
 namespace {
 
 void DrawOn(const ComPtr<IGraphicCustom>& graphic, IJQDevice& device, DeviceType type) {
-    const DcStateGuard state(jqMap::DeviceContextOf(device));
     Tell(graphic, &IGraphicCustom::Draw, VeskUtil::LentMapDevice(device, type));
 }
 

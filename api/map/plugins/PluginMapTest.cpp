@@ -319,6 +319,37 @@ TEST_F(PluginMap, AGraphicMayRemoveItselfAndCannotKeepItsDevice) {
     EXPECT_EQ(graphics->RemoveGraphic(graphic.Get()), E_FAIL);
 }
 
+TEST_F(PluginMap, EveryPluginFindsTheSameCanvasWhateverOthersHaveLeftThere) {
+    using Canvas = std::tuple<HGDIOBJ, HGDIOBJ, HGDIOBJ, COLORREF, COLORREF, int, int, UINT, int, RECT>;
+    std::vector<Canvas> found;
+    const auto draw = [&](IMapDevice* device) {
+        const HDC dc = Ask(device, &IMapDevice::get_SafeDC);
+        RECT clip{};
+        GetClipBox(dc, &clip);
+        found.emplace_back(SelectObject(dc, GetStockObject(NULL_PEN)), SelectObject(dc, GetStockObject(NULL_BRUSH)),
+                           GetCurrentObject(dc, OBJ_FONT), SetTextColor(dc, kLime), SetBkColor(dc, kPurple),
+                           SetBkMode(dc, OPAQUE), SetROP2(dc, R2_NOP), SetTextAlign(dc, TA_RIGHT),
+                           SetPolyFillMode(dc, WINDING), clip);
+        EXPECT_FALSE(RestoreDC(dc, 1) || EndPath(dc)) << "another's";
+        SetViewportOrgEx(dc, 900, 900, nullptr);
+        IntersectClipRect(dc, 0, 0, 1, 1);
+        BeginPath(dc);
+    };
+    const auto lower = MakeObject<PlainGraphic>(), upper = MakeObject<PlainGraphic>();
+    const auto tool = MakeObject<PlainTool>();
+    upper->tag = L"Test.Upper";
+    lower->onDraw = upper->onDraw = tool->onDraw = draw;
+    graphics->AddGraphic(lower.Get());
+    graphics->AddGraphic(upper.Get());
+    tools->putref_CurrentTool(tool.Get());
+    View().Invalidate();
+    Idle();
+
+    ASSERT_GE(found.size(), 3u);
+    EXPECT_THAT(found, testing::Each(found.front()));
+    EXPECT_EQ(std::get<5>(found.front()), TRANSPARENT);
+}
+
 TEST_F(PluginMap, ALegendItemIsSwitchedAndRemembered) {
     const auto legend = Ask(view.As<IBaseViewFrame2>(), &IBaseViewFrame2::get_Legend);
     const auto item = MakeObject<Switch>(), successor = MakeObject<Switch>();

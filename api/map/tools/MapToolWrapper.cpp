@@ -2,7 +2,6 @@
 
 #include "api/util/AskOrNothing.h"
 #include "api/util/MapDevice.h"
-#include "core/drawing/DcStateGuard.h"
 #include "map/engine/device/IJQDevice.h"
 #include "platform/windows/Cursors.h"
 
@@ -74,6 +73,5 @@ void MapToolWrapper::OnClick(POINT point) {
 
 void MapToolWrapper::Draw(jqMap::IJQDevice& device) {
     const auto alive = KeepAlive();
-    const DcStateGuard state(jqMap::DeviceContextOf(device));
     m_tool->OnDraw(VeskUtil::LentMapDevice(device, DeviceTypeWindow).Get());
 }

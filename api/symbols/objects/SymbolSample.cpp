@@ -6,6 +6,7 @@
 #include "core/drawing/WinImage.h"
 #include "map/engine/device/MemoryBitmap.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/context/LentContext.h"
 
 using namespace VeskCore;
 using jqMap::MemoryBitmap;
@@ -23,6 +24,7 @@ void DrawOnGround(MemoryBitmap& bitmap, SIZE size, std::uint32_t ground, ISymbol
     if (!bitmap.Create(nullptr, size.cx, size.cy))
         throw Tesvil::exception("can't create a bitmap");
     std::ranges::fill(bitmap.GetPixels(), ground);
+    const Platform::LentContext canvas(bitmap.GetDC());
     Tell(&symbol, &ISymbol::DrawSample, bitmap.GetDC(), MakeDevRect(0, 0, size.cx, size.cy));
     GdiFlush();
 }

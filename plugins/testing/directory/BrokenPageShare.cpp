@@ -49,9 +49,12 @@ struct Cell final : Object<IDirectoryViewCellController, IDirectoryHTMLViewCellC
     HRESULT Collapse() override { throw Mishap(); }
 };
 
+/// Fails after the first.
 struct Cursor final : Object<IDirectorySearchCursor> {
     HRESULT Next(IDirectoryViewCellController** cell) override {
-        return ApiResult(cell, [&] { return FalseIfNull(std::exchange(m_cell, nullptr)); });
+        if (!m_cell)
+            throw Mishap();
+        return ApiResult(cell, [&] { return std::exchange(m_cell, nullptr); });
     }
 
 private:
