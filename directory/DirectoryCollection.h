@@ -1,7 +1,7 @@
 #pragma once
 
+#include "api/util/values/SearchKeywords.h"
 #include "platform/objects/ComPtr.h"
-#include "search/SearchKeywords.h"
 
 #include <memory>
 #include <string>

@@ -81,10 +81,11 @@ def layers():
     types = dict(re.findall(r'(\w+) = L"(\w+)"', read('api/rows/RowTypes.h')))
     tables = re.findall(r'\{MapView::(\w+), RowType::(\w+),', read('api/rows/VeskCOMDatabase.cpp'))
     found = {types[table]: tags[layer] for layer, table in tables}
-    kinds = re.findall(r'\.table = "(\w+)"(?:(?!\.table).)*?\.layer = "(\w+)"', read('search/PlaceKinds.cpp'), re.S)
+    uses = read('app/view/places/PlaceUses.cpp')
+    kinds = re.findall(r'\.table = "(\w+)"(?:(?!\.table).)*?\.layer = "(\w+)"', uses, re.S)
     plain = {f'vesk_map_{table}': layer for table, layer in kinds if layer not in found.values()}
     for missing in plain.keys() - types.values():
-        sys.exit(f'api/rows/RowTypes.h: {missing} is missing, the type of places in search/PlaceKinds.cpp')
+        sys.exit(f'api/rows/RowTypes.h: {missing} is missing, the type of places in PlaceUses.cpp')
     return found | plain, plain
 
 
@@ -114,7 +115,7 @@ def typed(scope, values):
 
 def searches():
     lines = []
-    for identifier, name, comment in declared(read('search/SearchKeywords.h'), 'SearchKeywords'):
+    for identifier, name, comment in declared(read('api/util/values/SearchKeywords.h'), 'SearchKeywords'):
         lines += [f'| `{name}` | {comment} |'] if name else ['', comment, '', '| | |', '|---|---|']
     return lines
 

@@ -47,7 +47,8 @@ constexpr std::wstring_view kMapTypePrefix = L"vesk_map_";
 
 /// Whether the kind is on the map, but has no table above.
 bool IsPlain(const PlaceKind& kind) {
-    return !kind.layer.empty() && std::ranges::count(kLayerTables, kind.layer, &LayerTable::tag) == 0;
+    const std::string_view layer = UseOf(kind).layer;
+    return !layer.empty() && std::ranges::count(kLayerTables, layer, &LayerTable::tag) == 0;
 }
 
 } // namespace
@@ -99,7 +100,7 @@ ComPtr<ITable> VeskCOMDatabase::GetLayerTable(std::string_view layerTag) {
         if (layer.tag == layerTag)
             return GetTable(layer.type);
     for (const PlaceKind& kind : PlaceKinds())
-        if (kind.layer == layerTag && IsPlain(kind))
+        if (UseOf(kind).layer == layerTag && IsPlain(kind))
             return GetTable(std::wstring(kMapTypePrefix).append(kind.table.begin(), kind.table.end()));
     return nullptr;
 }

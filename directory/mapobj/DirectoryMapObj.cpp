@@ -73,7 +73,7 @@ private:
     void BuildContent() override {
         const PlaceOfKind object = m_record.object;
         SetContent(m_directory->m_card.Render({
-            {"Icon", object.kind->icon},
+            {"Icon", UseOf(*object.kind).icon},
             {"Name", EscapeOnce(GetMapObjectFullName(m_directory->GetCity(), object))},
             {"Description", EscapeOnce(m_record.text)},
         }));

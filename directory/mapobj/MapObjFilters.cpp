@@ -64,7 +64,7 @@ std::unique_ptr<FilterBase> MakeMapObjFilter(City& city, PlaceOfKind bound) {
         return nullptr;
 
     const IJQMapProject& map = city.GetMapProject();
-    switch (bound.kind->extent) {
+    switch (UseOf(*bound.kind).extent) {
     case PlaceExtent::Area: return std::make_unique<AreaFilter>(*geometry);
     case PlaceExtent::Line: return std::make_unique<StreetFilter>(*geometry, MetresToMapUnits(map, kAlongStreetMetres));
     default: return std::make_unique<RadiusFilter>(*geometry, MetresToMapUnits(map, kAroundObjectMetres));

@@ -68,6 +68,6 @@ const jqMap::GeoObject* FindMapObjGeometry(City& city, PlaceOfKind object) {
     // Where a sight stands is told more closely by its own point than by its building.
     auto* sights = object.kind->IsOf<tbl_sight>() ? city.GetQueryCache().sight_query() : nullptr;
     if (sights && sights->seek(object.row) && sights->map_oid() != 0)
-        return PlaceOnMap{std::string(object.kind->layer), {sights->map_oid()}}.GetGeometry(city);
+        return PlaceOnMap{std::string(UseOf(*object.kind).layer), {sights->map_oid()}}.GetGeometry(city);
     return FindPlaceOnMap(city, object).GetGeometry(city);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "city/PlacesOnMap.h"
+#include "app/view/places/PlacesOnMap.h"
 
 #include <string>
 

@@ -2,6 +2,7 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
+#include "api/util/values/SearchKeywords.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
@@ -10,7 +11,6 @@
 #include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "directory/mapobj/MapObjFilters.h"
-#include "search/SearchKeywords.h"
 #include "search/dictionary/DictionaryTable.h"
 
 #include <unordered_set>
@@ -29,12 +29,12 @@ std::uint32_t RequireNumber(std::uint32_t number) {
     return number;
 }
 
-// Of PlaceKind::size.
+// Of PlaceUse::size.
 constexpr int kLargestAlongLine = 3;
 constexpr int kLargestAroundPoint = 5;
 
 /// The largest kinds that are searched for within a bound.
-int LargestWithin(const PlaceKind& bound) {
+int LargestWithin(const PlaceUse& bound) {
     switch (bound.extent) {
     case PlaceExtent::Area: return bound.size - 1;
     case PlaceExtent::Line: return kLargestAlongLine;
@@ -45,7 +45,7 @@ int LargestWithin(const PlaceKind& bound) {
 std::vector<std::string> KeysWithin(const PlaceKind* bound) {
     std::vector<std::string> keys;
     for (const PlaceKind& kind : PlaceKinds())
-        if ((kind.offeredIn & kInMapObjects) && (!bound || kind.size <= LargestWithin(*bound)))
+        if (kind.isPlace && (!bound || UseOf(kind).size <= LargestWithin(UseOf(*bound))))
             keys.push_back(MakeResultKindKey(kind.table));
     return keys;
 }
@@ -125,8 +125,8 @@ std::optional<PlaceOfKind> SearchWorker::ParseCriteria() const {
                            RequireNumber(FirstInIndex<VeskData::idx_map_to_addrelem>(tables, *building))};
     }
     for (const PlaceKind& kind : PlaceKinds())
-        if (kind.offeredIn & kInMapObjects)
-            if (const auto row = ReadNumber(kind.criterion))
+        if (kind.isPlace)
+            if (const auto row = ReadNumber(UseOf(kind).criterion))
                 return PlaceOfKind{&kind, *row};
     return std::nullopt;
 }

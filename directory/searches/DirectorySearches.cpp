@@ -21,6 +21,7 @@
 #include "directory/DirectoryCollection.h"
 #include "map/ui/actions/RowValues.h"
 #include "stat/counting/RecordAdders.h"
+#include "strings/EngineText.h"
 #include "strings/MapInfoText.h"
 #include "strings/SearchFieldText.h"
 #include "ui/frame/BannerClick.h"
@@ -65,9 +66,9 @@ void SearchRoutes(BaseViewThreadContext& context, std::uint32_t stationId, const
         FillStringResource(SearchFieldText::kStopCaption,
                            {{L"{station_type}", stations.GetStationTypeName(stationId)}, {L"{name}", name}});
 
-    context.GetDirectoryCollection().Search(
-        MakeCriteria({where, {SearchKeywords::searchkwd_station_name_, name}}), caption,
-        Describe(MapInfoText::kShowRoutesOfStop, SearchFieldText::kStopCriterion, name));
+    context.GetDirectoryCollection().Search(MakeCriteria({where, {SearchKeywords::searchkwd_station_name_, name}}),
+                                            caption,
+                                            Describe(MapInfoText::kShowRoutesOfStop, EngineText::kStopCriterion, name));
 }
 
 /// False when the hash is that of no stop.
@@ -109,7 +110,7 @@ void DirectorySearches::ShowOrgOfFilial(std::uint32_t filialId, const std::wstri
     ExtStat::AddExclusiveRecord(m_context, orgId, kLogoClick);
     const std::wstring name = XmlEscape(organisations->get_name(orgId));
     ShowOrgInDirectory(orgId, LoadStringResource(MapInfoText::kLogo),
-                       descriptionPrefix + StringResourceWithName(SearchFieldText::kOrganisationCriterion, name));
+                       descriptionPrefix + StringResourceWithName(EngineText::kOrganisationCriterion, name));
 }
 
 void DirectorySearches::ShowOrgOfMapLogo(std::uint32_t mapObject, const srv_idx_impl* index,
@@ -123,7 +124,7 @@ void DirectorySearches::ShowOrgsInBuilding(std::uint32_t mapObject) {
     m_context.GetDirectoryCollection().Search(
         MakeCriteria({{SearchKeywords::searchkwd_addr_map_id_, IdValue(mapObject)}}),
         StringResourceWithName(SearchFieldText::kAddressCaption, address),
-        Describe(MapInfoText::kShowCardsInBuilding, SearchFieldText::kBareCriterion, address));
+        Describe(MapInfoText::kShowCardsInBuilding, EngineText::kBareCriterion, address));
 }
 
 void DirectorySearches::ShowRubricInDirectory(std::uint32_t rubricId, const std::wstring& description,

@@ -1,9 +1,9 @@
 #include "feedback/map/NotOptimalRouteHandlers.h"
 
+#include "api/util/values/SearchKeywords.h"
 #include "core/text/Escaping.h"
 #include "feedback/map/MapErrorXml.h"
 #include "feedback/map/RouteXml.h"
-#include "search/SearchKeywords.h"
 #include "strings/MapErrorText.h"
 
 namespace Feedback {

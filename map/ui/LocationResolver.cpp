@@ -7,6 +7,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/places/PlaceUses.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/MapGeography.h"
@@ -15,14 +16,13 @@
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "map/engine/device/JQTransformationDevice.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/ObjectsNear.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
-#include "map/ui/actions/PlaceNames.h"
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/layers/LayerKeys.h"
 #include "map/view/PointedThing.h"
@@ -41,10 +41,6 @@ constexpr double kOnRoadMetres = 25;
 constexpr double kInAreaMetres = 5;
 
 constexpr tagGeoPoint kNoPoint{kNoCoordinate, kNoCoordinate};
-
-/// Of objects that are equally near, that of the earlier layer is taken.
-constexpr const char* kLayersOfNamedObjects[] = {MapView::m_cstrLayNameSight, MapView::m_cstrLayNameRailwayStation,
-                                                 MapView::m_cstrLayNameStop, MapView::m_cstrLayNameHouse};
 
 int Radius(BaseViewThreadContext& context, double metres) {
     return ToCoordinate(MetresToMapUnits(context.GetCity().GetMapProject(), metres));
@@ -76,10 +72,19 @@ std::wstring GetRowKindSuffix(IDataRow& row) {
     return {};
 }
 
-bool IsStreetNameEmpty(vesk_data_file& file, std::uint32_t mapObject) {
+/// The name of the road that an object of the layer of streets is, in a city whose roads lie in that layer; else empty.
+std::wstring RoadNameOfObject(vesk_data_file& file, std::uint32_t mapObject) {
+    const table_set& tables = file.get_tables();
+    const auto* roads = tables.get<tbl_road_name>();
+    const std::uint32_t row = FirstInIndex<idx_map_to_road_name>(tables, mapObject);
+    return roads && row != 0 && file.get_options().rnprj == MapView::m_cstrLayNameStreet ? roads->get_name(row)
+                                                                                         : std::wstring();
+}
+
+bool HasStreetName(vesk_data_file& file, std::uint32_t mapObject) {
     const auto* streets = file.get_tables().get<tbl_street>();
-    return !streets ||
-           (streets->street_name_of_map_object(mapObject).name.empty() && StreetNameOfObject(file, mapObject).empty());
+    return streets &&
+           (!streets->street_name_of_map_object(mapObject).name.empty() || !RoadNameOfObject(file, mapObject).empty());
 }
 
 bool IsComplete(const LocationRecord& record) {
@@ -266,7 +271,7 @@ LocationHit LocationResolver::FindNearest(tagGeoPoint point, std::string_view la
         return {};
 
     for (const auto& [objectId, distance] : FindObjectsNear(*layer, point, radius))
-        if (const LocationHit hit{objectId, layer->GetId(), distance}; !ShouldSkip(layerName, hit))
+        if (const LocationHit hit{objectId, layer->GetId(), distance}; !OwnNameOf(point, hit, layerName).empty())
             return hit;
     return {};
 }
@@ -282,7 +287,7 @@ std::wstring LocationResolver::DescribeRow(IDataRow& row) {
 
     const std::wstring name = TextValueOf(row, L"name");
     return name.empty() && type == RowType::kMapStreet
-               ? StreetNameOfObject(m_context.GetCity().GetDataFile(), Ask(&row, &IDataRow::get_Index))
+               ? RoadNameOfObject(m_context.GetCity().GetDataFile(), Ask(&row, &IDataRow::get_Index))
                : name;
 }
 
@@ -292,12 +297,19 @@ LocationRecord LocationResolver::RecordOf(tagGeoPoint point, const LocationHit& 
     return object ? DescribeObject(*object.Get(), point) : LocationRecord();
 }
 
+std::wstring LocationResolver::OwnNameOf(tagGeoPoint point, const LocationHit& hit, std::string_view layerName) {
+    const bool isNameless =
+        layerName == MapView::m_cstrLayNameStreet && !HasStreetName(m_context.GetCity().GetDataFile(), hit.objectId);
+    return isNameless ? std::wstring() : RecordOf(point, hit).name;
+}
+
 LocationHit LocationResolver::FindNearestNamed(tagGeoPoint point) {
     const int radius = Radius(m_context, kNearbyMetres);
     LocationHit nearest;
     bool isHouse = false;
-    for (const std::string_view layerName : kLayersOfNamedObjects) {
-        if (const LocationHit hit = FindNearest(point, layerName, radius); hit.distance < nearest.distance) {
+    // Of those that are equally near, the house comes last.
+    for (const std::string_view layerName : LayersOfPoints()) {
+        if (const LocationHit hit = FindNearest(point, layerName, radius); hit && hit.distance <= nearest.distance) {
             nearest = hit;
             isHouse = layerName == MapView::m_cstrLayNameHouse;
         }
@@ -318,10 +330,8 @@ std::wstring LocationResolver::FindAnotherName(tagGeoPoint point, const std::wst
 
     const std::wstring known = ToLowerRu(reading);
     for (const auto& [objectId, distance] : FindObjectsNear(*layer, point, Radius(m_context, kNearbyMetres))) {
-        const LocationHit hit{objectId, layer->GetId(), distance};
-        if (ShouldSkip(layerName, hit))
-            continue;
-        if (const std::wstring name = RecordOf(point, hit).name; known.find(ToLowerRu(name)) == known.npos)
+        const std::wstring name = OwnNameOf(point, {objectId, layer->GetId(), distance}, layerName);
+        if (!name.empty() && known.find(ToLowerRu(name)) == known.npos)
             return name;
     }
     return {};
@@ -332,30 +342,6 @@ LocationHit LocationResolver::FindArea(tagGeoPoint point) {
         if (const LocationHit area = FindNearest(point, layerName, Radius(m_context, kInAreaMetres)))
             return area;
     return FindCity(m_context.GetCity(), point);
-}
-
-bool LocationResolver::ShouldSkip(std::string_view layerName, const LocationHit& hit) {
-    vesk_data_file& file = m_context.GetCity().GetDataFile();
-    if (!hit)
-        return true;
-    if (layerName == MapView::m_cstrLayNameAdm)
-        return IsDistrictNameEmpty(&file.get_tables(), hit.objectId);
-    if (layerName == MapView::m_cstrLayNameSight)
-        return IsSightNameEmpty(&file.get_tables(), hit.objectId);
-    if (layerName == MapView::m_cstrLayNameStreet)
-        return IsStreetNameEmpty(file, hit.objectId);
-    if (layerName == MapView::m_cstrLayNameHouse)
-        return PlainAddressOfBuilding(file.get_tables(), hit.objectId).empty();
-    if (layerName == MapView::m_cstrLayNameStop || layerName == MapView::m_cstrLayNameRailwayStation)
-        return m_context.GetCity()
-            .GetStations()
-            .GetStationName(m_context.GetCity().GetStations().FindStationByMapKey(layerName, hit.objectId))
-            .empty();
-    if (layerName != MapView::m_cstrLayNameEstate)
-        return true;
-
-    const std::uint32_t microdistrict = m_context.GetMapObjectInfoActions().GetMicrodistrictOfMapObject(hit.objectId);
-    return microdistrict == 0 || GetPlaceName(m_context.GetCity(), {&GetPlaceKind("larial"), microdistrict}).empty();
 }
 
 bool LocationResolver::IsHouseOnStreet(const LocationHit& house, const LocationHit& street) {

@@ -78,11 +78,12 @@ public:
 private:
     LocationHit FindMeant(const jqMap::PointedThing& thing);
     LocationRecord RecordOf(jqMap::tagGeoPoint point, const LocationHit& hit);
+    /// Empty also for a street that is called only by its settlement.
+    std::wstring OwnNameOf(jqMap::tagGeoPoint point, const LocationHit& hit, std::string_view layerName);
     std::wstring NameOfPluginShape(VeskCore::IFeature& shape);
     LocationHit FindNearestNamed(jqMap::tagGeoPoint point);
     LocationHit FindArea(jqMap::tagGeoPoint point);
     std::wstring FindAnotherName(jqMap::tagGeoPoint point, const std::wstring& reading, std::string_view layerName);
-    bool ShouldSkip(std::string_view layerName, const LocationHit& hit);
     bool IsHouseOnStreet(const LocationHit& house, const LocationHit& street);
 
     BaseViewThreadContext& m_context;

@@ -6,6 +6,7 @@
 #include "city/MapGeography.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/geometry/RepresentativePoint.h"
+#include "map/ui/testing/MapCities.h"
 #include "map/ui/testing/MapWindowFixture.h"
 #include "map/ui/testing/TownDump.h"
 
@@ -151,6 +152,37 @@ TEST_F(Resolver, AHouseWithoutAnAddressIsPassedOver) {
     const LocationHit hit = Nearest(PointOf("UMLRHOUS", house), "UMLRHOUS");
     EXPECT_NE(hit.objectId, house);
     EXPECT_GT(hit.distance, 0);
+}
+
+TEST(ResolverOfVillage, AStreetWithoutANameIsPassedOver) {
+    jqcmp::JQTableWriter lines("UMLRULIC", {{"OID", jqcmp::kFieldOid}, {"shape", jqcmp::kFieldShape}});
+    table_set_content tables;
+    tables.table("city").add_row({{"name", L"Хутор"}});
+    for (const int street : {1, 2}) {
+        lines.AddRow({street, TestMap::Shape(1, kPartPolyline, {{0, street * kMetre}, {kMetre, street * kMetre}})});
+        tables.table("street").add_row({{"name", street == 1 ? L"" : L"Садовая улица"}, {"city", 1}});
+        tables.index("map_to_street").add(street, street);
+    }
+    jqcmp::JQDatabaseWriter map;
+    map.AddTable(lines);
+    map.AddEntry("_PROJECT", R"(<project><layer id="1" code="UMLRULIC" line="1"/></project>)");
+    map.AddEntry("_GRAPHLIB", TestMap::MakeSymbols());
+
+    BaseViewThreadContext context(AnsiToWide(Testing::WriteCity("village.jqdat", map.Finish(), tables).string()));
+    EXPECT_EQ(context.GetLocationResolver().FindNearest({0, 0}, "UMLRULIC", 5 * kMetre).objectId, 2u);
+}
+
+TEST_F(Resolver, ASightInAHouseComesBeforeTheHouse) {
+    const table_content sights = DumpedTable("sight");
+    int inHouses = 0;
+    for (std::uint32_t sight = 1; sight <= sights.row_count(); ++sight) {
+        const tagGeoPoint point = PointOf("UMLRPOIS", sights.number(sight, "map_oid"));
+        if (Nearest(point, "UMLRHOUS").distance != 0)
+            continue;
+        ++inHouses;
+        EXPECT_EQ(resolver.ResolveAtPoint(point, Mode::NearestNamed).name, sights.text(sight, "name"));
+    }
+    EXPECT_GT(inHouses, 0);
 }
 
 TEST_F(Resolver, OpenCountryIsItsCoordinates) {

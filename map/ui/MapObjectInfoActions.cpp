@@ -67,10 +67,11 @@ void MapObjectInfoActions::ShowPlace(PlaceOfKind place, bool focus, bool callout
     const PlaceOnMap found = FindPlaceOnMap(GetCity(), place);
     if (!map || found.objects.empty())
         return;
-    if (kind.extent == PlaceExtent::Line)
-        map->SelectObjectVector(found.layer, found.objects, kind.isZoomedTo);
+    const PlaceUse& use = UseOf(kind);
+    if (use.extent == PlaceExtent::Line)
+        map->SelectObjectVector(found.layer, found.objects, use.isZoomedTo);
     else
-        map->SelectObjects(found.layer, found.objects.front(), kind.isZoomedTo);
+        map->SelectObjects(found.layer, found.objects.front(), use.isZoomedTo);
     if (focus)
         SetFocus(map->Handle());
     if (callout)
@@ -132,18 +133,4 @@ void MapObjectInfoActions::ShowHousesOfStreet(std::uint32_t streetId, bool focus
 ComPtr<ISpatialFilter> MapObjectInfoActions::GetPlaceSpatialFilter(PlaceOfKind area) {
     const jqMap::GeoObject* shape = FindPlaceOnMap(GetCity(), area).GetGeometry(GetCity());
     return shape && !shape->IsEmpty() ? MakeObject<GeoObjectSpatialFilterCOMObject>(*shape) : nullptr;
-}
-
-std::uint32_t MapObjectInfoActions::GetMicrodistrictOfMapObject(std::uint32_t mapObject) {
-    const auto* microdistricts = GetTables().get<srv_map_dictionary_impl>("larial");
-    if (!microdistricts || mapObject == 0)
-        return 0;
-
-    std::uint32_t found = 0;
-    microdistricts->enumerate_map_names([&](std::uint32_t row, const wchar_t*, std::uint32_t objectOfRow) {
-        if (objectOfRow == mapObject)
-            found = row;
-        return found == 0;
-    });
-    return found;
 }

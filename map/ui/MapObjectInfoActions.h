@@ -1,6 +1,6 @@
 #pragma once
 
-#include "city/PlacesOnMap.h"
+#include "app/view/places/PlacesOnMap.h"
 #include "platform/objects/ComPtr.h"
 
 #include <cstdint>
@@ -39,8 +39,6 @@ public:
 
     /// A filter that passes what lies in the area; null for one that is not on the map.
     ComPtr<VeskCore::ISpatialFilter> GetPlaceSpatialFilter(PlaceOfKind area);
-
-    std::uint32_t GetMicrodistrictOfMapObject(std::uint32_t mapObject);
 
 private:
     City& GetCity() const;

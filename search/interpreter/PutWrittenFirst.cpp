@@ -7,7 +7,7 @@
 #include "search/address/WrittenNames.h"
 #include "search/dictionary/DictionaryTable.h"
 #include "search/structural/Scoring.h"
-#include "strings/SearchFieldText.h"
+#include "strings/EngineText.h"
 
 #include <algorithm>
 #include <ranges>
@@ -26,7 +26,7 @@ enum class Standing {
 
 bool IsPlace(const TranslatedSearchResult& result) {
     const PlaceKind* kind = FindPlaceKind(result.GetTable()->GetKey());
-    return kind && kind->extent != PlaceExtent::None;
+    return kind && kind->isPlace;
 }
 
 bool EndsWithPart(std::wstring_view text, std::wstring_view part) {
@@ -39,7 +39,7 @@ bool EndsWithPart(std::wstring_view text, std::wstring_view part) {
 /// "ул. Вербная"
 bool IsCriterion(const PlaceKind& kind, const std::wstring& title, const std::wstring& text) {
     return title.size() < text.size() && EqualNoCase(StringResourceWithName(kind.criterionText, title),
-                                                     StringResourceWithName(SearchFieldText::kBareCriterion, text));
+                                                     StringResourceWithName(EngineText::kBareCriterion, text));
 }
 
 bool IsShortFor(std::wstring_view text, std::wstring street) {

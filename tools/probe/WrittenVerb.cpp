@@ -35,8 +35,8 @@ public:
             m_town = cities->get_name(VeskData::kFirstRow);
     }
 
-    void CheckField(const char* name, OfferedIn field, const UniSearchData& data, bool wordForms) {
-        const auto tables = TablesOfferedIn(field);
+    void CheckField(const char* name, const std::vector<std::string_view>& tables, const UniSearchData& data,
+                    bool wordForms) {
         m_field = name;
         m_client = CreateFieldClient(data, tables, wordForms);
         if (!m_client)
@@ -44,7 +44,7 @@ public:
         for (const std::string_view table : tables) {
             const PlaceKind& kind = GetPlaceKind(table);
             const auto* rows = Tables().get<VeskData::table_base>(table);
-            if (!rows || kind.extent == PlaceExtent::None)
+            if (!rows || !kind.isPlace)
                 continue;
             for (std::uint32_t row = 1; row <= rows->table_row_count(); ++row)
                 if (const PlaceOfKind place{&kind, row}; IsShown(place))
@@ -60,7 +60,7 @@ private:
 
     /// Fields leave out what the map lacks.
     bool IsShown(PlaceOfKind place) {
-        return !place.kind->isOnlyOnMap || !FindPlaceOnMap(m_city, place).objects.empty();
+        return !UseOf(*place.kind).isOnlyOnMap || !FindPlaceOnMap(m_city, place).objects.empty();
     }
 
     std::uint32_t HouseOf(PlaceOfKind place) {
@@ -157,9 +157,9 @@ private:
 void PrintMissed(const Arguments& arguments, std::ostream& out) {
     City city(Utf8ToWide(arguments.City()));
     WrittenPlaces places(city, out);
-    places.CheckField("what", kInWhat, city.GetUniSearchData(), true);
-    places.CheckField("where", kInWhere, city.GetUniSearchData(), false);
-    places.CheckField("route", kInRoutePoints, city.GetRouteUniSearchData(), false);
+    places.CheckField("what", TablesOfKinds(), city.GetUniSearchData(), true);
+    places.CheckField("where", TablesOfPlaces(), city.GetUniSearchData(), false);
+    places.CheckField("route", TablesOfPlaces(), city.GetRouteUniSearchData(), false);
     if (places.Missed() != 0)
         throw std::runtime_error(std::to_string(places.Missed()) + " of " + std::to_string(places.Checked()) +
                                  " missed");

@@ -2,9 +2,9 @@
 
 #include "api/rows/RowTypes.h"
 #include "api/rows/VeskCOMDatabase.h"
+#include "app/view/places/PlacesOnMap.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
-#include "city/PlacesOnMap.h"
 #include "city/Stations.h"
 #include "data/storage/FirstInIndex.h"
 #include "data/tables/alias_tables.h"

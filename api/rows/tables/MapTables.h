@@ -3,6 +3,7 @@
 #include "api/rows/features/NamedFeatures.h"
 #include "api/rows/features/PlaceFeatures.h"
 #include "api/rows/tables/LiveRows.h"
+#include "app/view/places/PlaceUses.h"
 #include "map/ui/MapView.h"
 
 class VeskCOMDatabase;
@@ -75,7 +76,7 @@ using VeskCOMTableMapStreet = VeskCOMTableMap<VeskCOMFeatureMapStreet, MapView::
 class VeskCOMTableMapTerritory final : public VeskCOMTableMapBase {
 public:
     VeskCOMTableMapTerritory(VeskCOMDatabase& database, std::wstring_view type, const PlaceKind& kind)
-        : VeskCOMTableMapBase(database, kind.layer), m_type(type), m_kind(kind) {}
+        : VeskCOMTableMapBase(database, UseOf(kind).layer), m_type(type), m_kind(kind) {}
 
 private:
     ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) override {

@@ -128,10 +128,7 @@ std::wstring OrgCardHtmlGenerator::Generate(CardOrgData& card, const std::wstrin
     HostList hosts;
     hosts.Add<OrgHtmlValues>(kOrgNames, card);
     AddRecords(hosts, "Rubrics", card.RubricItems, kRubricNames);
-    const std::wstring folder = orgTemplate.substr(0, orgTemplate.rfind(L'/') + 1);
-    hosts.Add<HtmlGen::IncludeHost>(
-        [&](const std::string& name) { return GetTemplateText(folder + Utf8ToWide(name)); });
-    return hosts.Render(GetTemplateText(orgTemplate));
+    return Render(hosts, orgTemplate);
 }
 
 std::wstring OrgCardHtmlGenerator::RenderFilialCards(const std::vector<CardFilData>& filials,
@@ -157,7 +154,7 @@ std::wstring OrgCardHtmlGenerator::RenderFilialCard(const CardFilData& filial, c
         hosts.AddValue("DreskReviewCount", std::to_string(filial.DreskReviewCount));
         hosts.AddValue("DreskLink", filial.DreskLink);
     }
-    return hosts.Render(GetTemplateText(filialTemplate));
+    return Render(hosts, filialTemplate);
 }
 
 std::wstring OrgCardHtmlGenerator::RenderAdvert(const CardAdvertData& advert, const std::wstring& advertTemplate) {
@@ -165,7 +162,7 @@ std::wstring OrgCardHtmlGenerator::RenderAdvert(const CardAdvertData& advert, co
     hosts.AddValue("AdvertCaption", advert.caption);
     hosts.AddValue("AdvertText", advert.text);
     hosts.AddValue("AdvertWarning", advert.warning);
-    return hosts.Render(GetTemplateText(advertTemplate));
+    return Render(hosts, advertTemplate);
 }
 
 std::wstring OrgCardHtmlGenerator::RenderFoundRubrics(const CardFoundRubricsData& found,
@@ -174,7 +171,14 @@ std::wstring OrgCardHtmlGenerator::RenderFoundRubrics(const CardFoundRubricsData
     hosts.AddValue("MoreRubrics", found.MoreRubrics ? "1" : "0");
     if (!found.Rubrics.empty())
         AddRecords(hosts, "Rubrics", found.Rubrics, kFoundRubricNames);
-    return hosts.Render(GetTemplateText(rubricsTemplate));
+    return Render(hosts, rubricsTemplate);
+}
+
+std::wstring OrgCardHtmlGenerator::Render(HostList& hosts, const std::wstring& name) {
+    hosts.Add<HtmlGen::IncludeHost>([this, folder = name.substr(0, name.rfind(L'/') + 1)](const std::string& included) {
+        return GetTemplateText(folder + Utf8ToWide(included));
+    });
+    return hosts.Render(GetTemplateText(name));
 }
 
 const std::string& OrgCardHtmlGenerator::GetTemplateText(const std::wstring& name) {

@@ -6,6 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace HtmlGen {
+class HostList;
+}
+
 namespace HtmlUi {
 class IUiArchiveOwner;
 }
@@ -29,6 +33,9 @@ public:
     void ClearTemplateCache() { m_templates.clear(); }
 
 private:
+    /// A template may include others of its folder.
+    std::wstring Render(HtmlGen::HostList& hosts, const std::wstring& name);
+
     HtmlUi::IUiArchiveOwner* m_view;
     std::map<std::wstring, std::string> m_templates;
 };

@@ -29,19 +29,22 @@ TEST_F(OrgCardHtmlGeneratorTest, ACouponStandsInTheBubbleOrElseBelowIt) {
 }
 
 TEST_F(OrgCardHtmlGeneratorTest, RubricsAreListedUnderTheHeadingThatFitsTheirNumber) {
-    CardOrgData card;
-    card.RubricsCount = "0";
-    EXPECT_THAT(Org(card, OrgTemplates::kExpanded), Not(HasSubstr("деятельности")));
+    const std::vector<CardRubricData> rubrics{{L"Бары", L"vesk_rb:1"}, {L"Кафе", L"vesk_rb:2"}};
+    const Matcher<std::string> texts[] = {
+        Not(HasSubstr("деятельности")), HasSubstr("Сфера деятельности:"),
+        ContainsRegex("Сферы деятельности:.*>Бары</a>, <a href=\"vesk_rb:2\".*&quot;Кафе&quot;\">Кафе</a>")};
+    for (std::size_t count = 0; count <= rubrics.size(); ++count) {
+        CardOrgData card;
+        card.Rubrics = "the list as one text";
+        card.RubricsCount = std::to_string(count);
+        card.RubricItems.assign(rubrics.begin(), rubrics.begin() + count);
+        EXPECT_THAT(Org(card, OrgTemplates::kExpanded), texts[count]);
 
-    card.Rubrics = "the list as one text";
-    card.RubricsCount = "1";
-    card.RubricItems = {{L"Бары", L"vesk_rb:1"}};
-    EXPECT_THAT(Org(card, OrgTemplates::kExpanded), HasSubstr("Сфера деятельности:"));
-
-    card.RubricsCount = "2";
-    card.RubricItems.push_back({L"Кафе", L"vesk_rb:2"});
-    EXPECT_THAT(Org(card, OrgTemplates::kExpanded),
-                ContainsRegex("Сферы деятельности:.*>Бары</a>, <a href=\"vesk_rb:2\".*&quot;Кафе&quot;\">Кафе</a>"));
+        CardFilData branch;
+        branch.RubricsCount = std::to_wstring(count);
+        branch.Rubrics = card.RubricItems;
+        EXPECT_THAT(Filial(branch), texts[count]);
+    }
 }
 
 TEST_F(OrgCardHtmlGeneratorTest, OnlyAHighlightedCardIsTinted) {

@@ -20,6 +20,7 @@
 #include "directory/org/map/OrganisationsTab.h"
 #include "directory/org/map/TabInfoFilters.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
+#include "strings/EngineText.h"
 #include "strings/MapMarkText.h"
 #include "strings/SearchFieldText.h"
 #include "ui/html/ImageMap.h"
@@ -115,9 +116,8 @@ HRESULT DirectoryOrg::MapInfoController::OnTabAction(ICalloutTab* tab, BSTR acti
             return;
 
         const std::wstring name = organisations->get_name(organisation);
-        const std::wstring description =
-            LoadStringResource(MapMarkText::kShowCard) +
-            StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name));
+        const std::wstring description = LoadStringResource(MapMarkText::kShowCard) +
+                                         StringResourceWithName(EngineText::kOrganisationCriterion, XmlEscape(name));
         DirectorySearches(m_view.Get())
             .ShowOrgInDirectory(organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
                                 description);

@@ -163,8 +163,8 @@ void OrgQuery::AddPlaceParams() {
     // With a name, the station stands for its routes, and no organisation is wanted.
     const bool isStationWanted = !Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, searchkwd_station_name_);
     for (const PlaceKind& kind : PlaceKinds())
-        if (kind.extent != PlaceExtent::None && (isStationWanted || !kind.IsOf<VeskData::tbl_ctr_station>()))
-            if (const std::uint32_t row = ReadRow(kind.criterion))
+        if (kind.isPlace && (isStationWanted || !kind.IsOf<VeskData::tbl_ctr_station>()))
+            if (const std::uint32_t row = ReadRow(UseOf(kind).criterion))
                 AddPlace({&kind, row});
 }
 
@@ -180,7 +180,7 @@ void OrgQuery::AddPlace(PlaceOfKind place) {
     } else if (place.kind->IsOf<VeskData::tbl_district>()) {
         Require(m_list->can_filter_by_district());
         m_list->set_district(place.row);
-    } else if (place.kind->extent == PlaceExtent::Area) {
+    } else if (UseOf(*place.kind).extent == PlaceExtent::Area) {
         AddArea(m_actions.GetPlaceSpatialFilter(place));
     } else {
         AddArea(MakeVicinity(m_city, place));

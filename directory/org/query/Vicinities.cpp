@@ -54,5 +54,5 @@ Area MakeVicinity(City& city, PlaceOfKind place) {
         for (const std::uint32_t mapObject : found.objects)
             shape.Add(city.GetMapProject().GetLayerByName(found.layer), mapObject);
     }
-    return shape.MakeVicinity(place.kind->extent == PlaceExtent::Line ? kAlongMetres : kAroundMetres);
+    return shape.MakeVicinity(UseOf(*place.kind).extent == PlaceExtent::Line ? kAlongMetres : kAroundMetres);
 }

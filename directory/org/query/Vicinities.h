@@ -1,6 +1,6 @@
 #pragma once
 
-#include "city/PlacesOnMap.h"
+#include "app/view/places/PlacesOnMap.h"
 #include "data/query/i_filter_spatial.h"
 
 /// What counts as "at" a place that is no area: within 50 m of a line, of a street its first map object, and within 500

@@ -1,6 +1,5 @@
 #include "directory/transport/car/CellCtlCarRoute_Stop.h"
 
-#include "directory/cells/DirectoryCellCtlStatic.h"
 #include "directory/transport/car/DetailMapToggle.h"
 
 #include <sstream>
@@ -8,8 +7,8 @@
 using namespace VeskCore;
 
 CellCtlCarRoute_Stop::CellCtlCarRoute_Stop(std::shared_ptr<CarRouteState> state, int point)
-    : m_state(std::move(state)), m_point(point), m_isStart(m_state->CountRoutePoints(point) == 0),
-      m_hasDirections(m_state->GetPointSummary(point).instructionCount > 0) {}
+    : ExtendedObject(state->GetDirectory(), false, state->GetPointSummary(point).instructionCount == 0),
+      m_state(std::move(state)), m_point(point), m_isStart(m_state->CountRoutePoints(point) == 0) {}
 
 bool CellCtlCarRoute_Stop::Offers(const IID& iid) const {
     if (iid == IDirectoryExpandableViewCellController::kIid)
@@ -20,68 +19,22 @@ bool CellCtlCarRoute_Stop::Offers(const IID& iid) const {
     return true;
 }
 
-HRESULT CellCtlCarRoute_Stop::OnAttach(IDirectoryViewCell* cell) {
-    return AttachHtmlViewCell(m_viewCell, cell);
+HRESULT CellCtlCarRoute_Stop::OnClick(BSTR elementId) {
+    return m_locked ? S_OK : ExpandableTransportCell::OnClick(elementId);
 }
 
-HRESULT CellCtlCarRoute_Stop::OnDetach() {
-    m_viewCell = nullptr;
-    return S_OK;
-}
-
-HRESULT CellCtlCarRoute_Stop::get_CanExpand(VARIANT_BOOL* can) {
-    return ApiResult(can, [&] { return m_hasDirections && !m_expanded; });
-}
-
-HRESULT CellCtlCarRoute_Stop::get_CanCollapse(VARIANT_BOOL* can) {
-    return ApiResult(can, [&] { return m_hasDirections && m_expanded; });
-}
-
-HRESULT CellCtlCarRoute_Stop::SetExpanded(bool expanded) {
-    if (!m_hasDirections || m_expanded == expanded)
-        return S_FALSE;
-
-    m_expanded = expanded;
-    return ApiCall([&] { UpdateViewCell(m_viewCell); });
-}
-
-HRESULT CellCtlCarRoute_Stop::OnClick(BSTR) {
-    if (m_locked)
-        return S_OK;
-
-    m_expanded = !m_expanded;
-    return ApiCall([&] {
-        UpdateViewCell(m_viewCell);
-        EnsureViewCellVisible(m_viewCell);
-    });
-}
-
-HRESULT CellCtlCarRoute_Stop::Describe(CellAdditionalContentType kind, BSTR* description) {
-    return ApiResult(description, [&] {
-        std::wostringstream out;
-        m_state->WritePointDescription(kind, out, m_point, m_expanded);
-        return out.str();
-    });
-}
-
-HRESULT CellCtlCarRoute_Stop::MakeContent(BSTR* html) {
-    return Describe(CellAdditionalContentTypeViewHTML, html);
+std::wstring CellCtlCarRoute_Stop::Describe(CellAdditionalContentType kind) const {
+    std::wostringstream out;
+    m_state->WritePointDescription(kind, out, m_point, IsExpanded());
+    return out.str();
 }
 
 HRESULT CellCtlCarRoute_Stop::MakeClipboardContentText(BSTR* text) {
-    return Describe(CellAdditionalContentTypeClipboardRawText, text);
+    return ApiResult(text, [&] { return Describe(CellAdditionalContentTypeClipboardRawText); });
 }
 
 HRESULT CellCtlCarRoute_Stop::MakeClipboardContentHTML(BSTR* html) {
-    return Describe(CellAdditionalContentTypeClipboardHTML, html);
-}
-
-HRESULT CellCtlCarRoute_Stop::get_Images(IRasterSet** images) {
-    return ApiResult(images, [&] { return m_state->GetDirectory().GetImages(); });
-}
-
-HRESULT CellCtlCarRoute_Stop::OnSetCursor(BSTR, VARIANT_BOOL* done) {
-    return ApiResult(done, [] { return false; });
+    return ApiResult(html, [&] { return Describe(CellAdditionalContentTypeClipboardHTML); });
 }
 
 HRESULT CellCtlCarRoute_Stop::OnLink(BSTR link) {

@@ -12,6 +12,7 @@
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "directory/transport/DirectoryTransport.h"
 #include "platform/sync/Clock.h"
+#include "strings/EngineText.h"
 #include "strings/SearchFieldText.h"
 #include "strings/TransportText.h"
 
@@ -93,7 +94,7 @@ private:
                                     m_type == TransportAdvertType::Car ? kClickAtCar : kClickAtPublicTransport);
         DirectorySearches(context).ShowOrgInDirectory(
             org, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
-            StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name)));
+            StringResourceWithName(EngineText::kOrganisationCriterion, XmlEscape(name)));
     }
 
     ComPtr<DirectoryTransport> m_directory;

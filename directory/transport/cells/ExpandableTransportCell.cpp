@@ -14,33 +14,31 @@ HRESULT ExpandableTransportCell::OnDetach() {
 }
 
 HRESULT ExpandableTransportCell::get_CanExpand(VARIANT_BOOL* can) {
-    return ApiResult(can, [&] { return !m_expanded; });
+    return ApiResult(can, [&] { return !m_isFixed && !m_expanded; });
 }
 
 HRESULT ExpandableTransportCell::get_CanCollapse(VARIANT_BOOL* can) {
-    return ApiResult(can, [&] { return m_expanded; });
+    return ApiResult(can, [&] { return !m_isFixed && m_expanded; });
 }
 
 HRESULT ExpandableTransportCell::SetExpanded(bool expanded) {
-    if (m_expanded == expanded)
+    if (m_isFixed || m_expanded == expanded)
         return S_FALSE;
 
     m_expanded = expanded;
     return ApiCall([&] { UpdateViewCell(m_viewCell); });
 }
 
-HRESULT ExpandableTransportCell::MakeContent(BSTR* html) {
-    return ApiResult(html, [&] {
-        std::wstring content = m_directory->GetCardStyle();
-        if (m_expanded) {
-            content += L"<div class='tr-card' vesk_full_h_print=1 style='";
-            content += m_hasTopLine ? L"border-top: 1px solid #cbd2e3; " : L"";
-            content += L"border-bottom: 1px solid #cbd2e3; background-color:#f6f6f6;'>";
-        } else {
-            content += L"<div class='tr-card tr-collapsed'>";
-        }
-        return content + MakeHtml() + L"</div>";
-    });
+std::wstring ExpandableTransportCell::OnPanel(std::wstring_view html, bool hasTopLine) const {
+    std::wstring content = m_directory->GetCardStyle();
+    if (m_expanded) {
+        content += L"<div class='tr-card' vesk_full_h_print=1 style='";
+        content += hasTopLine ? L"border-top: 1px solid #cbd2e3; " : L"";
+        content += L"border-bottom: 1px solid #cbd2e3; background-color:#f6f6f6;'>";
+    } else {
+        content += L"<div class='tr-card tr-collapsed'>";
+    }
+    return content.append(html) + L"</div>";
 }
 
 HRESULT ExpandableTransportCell::get_Images(IRasterSet** images) {

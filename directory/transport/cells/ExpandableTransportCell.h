@@ -2,8 +2,8 @@
 
 #include "directory/transport/DirectoryTransport.h"
 
-/// What the card of a line and the card of a way share: a click anywhere expands or collapses it, and it can be printed
-/// while it is expanded. It counts as a result.
+/// What the cards of lines, of ways and of the points of a car route share: a click anywhere expands or collapses it,
+/// and it can be printed while it is expanded. It counts as a result.
 class ExpandableTransportCell
     : public Object<VeskCore::IDirectoryViewCellController, VeskCore::IDirectoryExpandableViewCellController,
                     VeskCore::IDirectoryHTMLViewCellController, VeskCore::IDirectoryPrintableViewCellController> {
@@ -18,7 +18,9 @@ public:
     HRESULT Expand() override { return SetExpanded(true); }
     HRESULT Collapse() override { return SetExpanded(false); }
 
-    HRESULT MakeContent(BSTR* html) override;
+    HRESULT MakeContent(BSTR* html) override {
+        return ApiResult(html, [&] { return MakeHtml(); });
+    }
     HRESULT get_Images(VeskCore::IRasterSet** images) override;
     HRESULT OnSetCursor(BSTR elementId, VARIANT_BOOL* done) override;
     HRESULT OnClick(BSTR elementId) override;
@@ -30,12 +32,14 @@ public:
     HRESULT get_PrintImages(VeskCore::IRasterSet** images) override { return get_Images(images); }
 
 protected:
-    /// Without `hasTopLine` the expanded card's panel is open at its top.
-    ExpandableTransportCell(DirectoryTransport& directory, bool expanded, bool hasTopLine)
-        : m_directory(&directory), m_expanded(expanded), m_hasTopLine(hasTopLine) {}
+    /// One that `isFixed` has nothing to unfold.
+    ExpandableTransportCell(DirectoryTransport& directory, bool expanded, bool isFixed = false)
+        : m_directory(&directory), m_expanded(expanded), m_isFixed(isFixed) {}
 
-    /// What stands on the panel. May throw.
+    /// May throw.
     virtual std::wstring MakeHtml() = 0;
+    /// Without `hasTopLine` the panel of an expanded card is open at its top.
+    std::wstring OnPanel(std::wstring_view html, bool hasTopLine) const;
 
     bool IsExpanded() const { return m_expanded; }
     /// After a change of its size: shows it anew, and all of it.
@@ -50,7 +54,7 @@ private:
     ComPtr<DirectoryTransport> m_directory;
     ComPtr<VeskCore::IDirectoryViewCell> m_viewCell;
     bool m_expanded;
-    bool m_hasTopLine;
+    bool m_isFixed;
 };
 
 /// Inside the tag of an element that is left out on paper.

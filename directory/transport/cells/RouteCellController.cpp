@@ -49,7 +49,7 @@ std::optional<std::uint32_t> NumberAfter(std::wstring_view link, std::wstring_vi
 class RouteCellController final : public ExpandableTransportCell {
 public:
     RouteCellController(DirectoryTransport& directory, std::uint32_t route)
-        : ExpandableTransportCell(directory, false, true), m_route(route) {}
+        : ExpandableTransportCell(directory, false), m_route(route) {}
 
     HRESULT OnLink(BSTR text) override {
         return ApiCall([&] {
@@ -85,7 +85,7 @@ private:
             if (GetContext().IsFeedbackEnabled())
                 html += MakeFeedbackButton();
         }
-        return html + L"</div>";
+        return OnPanel(html + L"</div>", true);
     }
 
     static std::wstring MakeFeedbackButton() {

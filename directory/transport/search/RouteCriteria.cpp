@@ -1,7 +1,7 @@
 #include "directory/transport/search/RouteCriteria.h"
 
 #include "api/util/values/CriteriaSet.h"
-#include "search/SearchKeywords.h"
+#include "api/util/values/SearchKeywords.h"
 
 using namespace VeskCore;
 

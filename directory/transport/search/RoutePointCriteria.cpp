@@ -1,10 +1,10 @@
 #include "directory/transport/search/RoutePointCriteria.h"
 
 #include "api/util/values/Geometry.h"
+#include "api/util/values/SearchKeywords.h"
 #include "core/Exceptions.h"
 #include "directory/transport/search/RouteCriteria.h"
 #include "map/ui/RouteStopList.h"
-#include "search/SearchKeywords.h"
 
 using namespace VeskCore;
 using Keywords = SearchKeywords;

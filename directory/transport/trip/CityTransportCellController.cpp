@@ -16,7 +16,7 @@ ComPtr<IDirectoryViewCellController> CityTransportCellController::Create(Directo
 
 CityTransportCellController::CityTransportCellController(DirectoryTransport& directory, Trip trip, bool expanded,
                                                          bool first)
-    : ExtendedObject(directory, expanded, !first), m_trip(std::move(trip)), m_showOnAttach(first) {}
+    : ExtendedObject(directory, expanded), m_trip(std::move(trip)), m_isFirst(first), m_showOnAttach(first) {}
 
 HRESULT CityTransportCellController::OnAttach(IDirectoryViewCell* cell) {
     const HRESULT result = ExpandableTransportCell::OnAttach(cell);
@@ -31,7 +31,8 @@ std::wstring CityTransportCellController::MakeHtml() {
         html += L"<span style='color:#222222;'>" + HtmlEscape(m_trip.GetSummary()) + L"</span> ";
     html += MakeNumberedLink(kRoutePartLink, LinkIds::kWholeWay, L"color:#65a8b1;",
                              LoadStringResource(TransportText::kShowOnMap), kScreenOnly);
-    return html + L"</div>" + m_trip.WriteParts(IsExpanded(), RoutePartOutput::View) + L"</div>";
+    html += L"</div>" + m_trip.WriteParts(IsExpanded(), RoutePartOutput::View) + L"</div>";
+    return OnPanel(html, !m_isFirst);
 }
 
 HRESULT CityTransportCellController::MakeClipboardContentText(BSTR* text) {

@@ -31,5 +31,6 @@ private:
     std::shared_ptr<PublicTransportRoutePath> ResetPath() const;
 
     Trip m_trip;
+    bool m_isFirst;
     bool m_showOnAttach;
 };

@@ -1,6 +1,7 @@
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
+#include "api/util/values/SearchKeywords.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -9,7 +10,6 @@
 #include "map/ui/routes/CarTransportTypes.h"
 #include "map/ui/routes/RouteSettingsCOMObject.h"
 #include "routing/car/CarRoutingEngine.h"
-#include "search/SearchKeywords.h"
 #include "strings/MapRouteText.h"
 #include "strings/SearchFieldText.h"
 

@@ -1,8 +1,10 @@
 #include "tools/probe/check/LayerOrder.h"
 
+#include "app/view/places/PlaceUses.h"
 #include "map/engine/data/JQDatabase.h"
 #include "map/engine/data/MapText.h"
 #include "map/engine/project/ProjectSchema.h"
+#include "search/PlaceKinds.h"
 #include "tools/probe/check/Findings.h"
 #include "tools/probe/check/Ground.h"
 
@@ -13,11 +15,20 @@ namespace {
 
 using namespace jqMap;
 
-/// What people look at and click.
-constexpr const char* kWanted[] = {ProjectSchema::kBuildingsLayer, "UMLRULIC", "UMLROSTP", "UMLRPOIS", "UMLRPLCS"};
+/// Of the places on the layer; null for a layer without.
+const PlaceUse* FindPlaces(const std::string& code) {
+    if (code.empty())
+        return nullptr;
+    for (const PlaceKind& kind : PlaceKinds())
+        if (const PlaceUse& use = UseOf(kind); SameMapName(use.layer, code) || SameMapName(use.secondLayer, code))
+            return &use;
+    return nullptr;
+}
 
+/// What people look at and click from near by.
 bool IsWanted(const std::string& code) {
-    return std::ranges::any_of(kWanted, [&](const char* name) { return SameMapName(name, code); });
+    const PlaceUse* places = FindPlaces(code);
+    return places && places->isZoomedTo;
 }
 
 std::string CodeOf(const XmlNode& layer) {
@@ -81,22 +92,34 @@ std::string JudgeUpper(const XmlNode& layer, jqcmp::JQDBTable& table, bool isFil
                      ": layers are drawn in their order, the first lowest";
 }
 
+/// The order in which layers may stand; other layers have none.
+enum Level { kNoLevel, kRoads, kLines, kPoints };
+
+Level LevelOf(const std::string& code) {
+    if (SameMapName("UMLRROAD", code))
+        return kRoads;
+    const PlaceUse* places = SameMapName(ProjectSchema::kBuildingsLayer, code) ? nullptr : FindPlaces(code);
+    if (!places || places->extent == PlaceExtent::Area)
+        return kNoLevel;
+    return places->extent == PlaceExtent::Line ? kLines : kPoints;
+}
+
 /// Lines pass beside points, and roads lie on their streets: a click goes to the upper of two.
 void CheckClicksOnLines(const XmlNode& project, Findings& findings) {
-    constexpr const char* kUpwards[] = {"UMLRROAD", "UMLRULIC", "UMLROSTP", "UMLRJDST", "UMLRPOIS"};
-    constexpr std::ptrdiff_t kLines = 2;
-    std::ptrdiff_t highest = -1;
+    Level highest = kNoLevel;
+    std::string above;
     for (const XmlNode& layer : project.children) {
-        const auto place =
-            std::ranges::find_if(kUpwards, [&](const char* code) { return SameMapName(code, CodeOf(layer)); });
-        const std::ptrdiff_t rank = place - std::begin(kUpwards);
-        if (!IsLayer(layer) || place == std::end(kUpwards) || !GetBoolAttribute(layer, ProjectSchema::kVisible, true) ||
+        const Level level = LevelOf(CodeOf(layer));
+        if (!IsLayer(layer) || level == kNoLevel || !GetBoolAttribute(layer, ProjectSchema::kVisible, true) ||
             !GetBoolAttribute(layer, ProjectSchema::kSelectable, true))
             continue;
-        if (rank < std::min(highest, kLines))
-            findings.Add("_PROJECT", "layer " + CodeOf(layer) + ": it stands behind " + kUpwards[highest] +
+        if (level < highest)
+            findings.Add("_PROJECT", "layer " + CodeOf(layer) + ": it stands behind " + above +
                                          ", whose clicks it takes: put it before, or write selectable=\"false\"");
-        highest = std::max(highest, rank);
+        if (level > highest) {
+            highest = level;
+            above = CodeOf(layer);
+        }
     }
 }
 

@@ -1,5 +1,6 @@
 #include "tools/probe/check/LookCheck.h"
 
+#include "app/view/places/PlaceUses.h"
 #include "map/engine/data/JQDatabase.h"
 #include "map/engine/data/MapText.h"
 #include "map/engine/device/GraphLib.h"
@@ -157,8 +158,8 @@ private:
     }
 
     bool IsThereToBeClicked() const {
-        constexpr const char* kClicked[] = {ProjectSchema::kBuildingsLayer, "UMLROSTP", "UMLRJDST", "UMLRPOIS"};
-        return std::ranges::any_of(kClicked, [&](const char* code) { return SameMapName(m_tableName, code); });
+        return std::ranges::any_of(LayersOfPoints(),
+                                   [&](std::string_view code) { return SameMapName(m_tableName, code); });
     }
 
     /// A click on a name finds nothing.

@@ -1,5 +1,6 @@
 #include "tools/probe/check/NameCheck.h"
 
+#include "app/view/places/PlaceUses.h"
 #include "core/text/Conversion.h"
 #include "map/engine/data/JQDatabase.h"
 #include "map/engine/data/MapText.h"
@@ -121,7 +122,7 @@ void CheckPlaces(CityTables& city, const JQDatabase& map, Findings& findings) {
         Comparison places(city, kind.table);
         const auto& objects = city.Column(kind.table, "map_oid");
         for (std::uint32_t row = 1; row < objects.size(); ++row)
-            places.Add(row, map.FindTable(kind.layer), objects[row]);
+            places.Add(row, map.FindTable(UseOf(kind).layer), objects[row]);
         places.Report(findings);
     }
 }

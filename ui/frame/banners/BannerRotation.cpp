@@ -10,6 +10,7 @@
 #include "data/tables/adverts/picture_tables.h"
 #include "data/tables/organisations/tbl_org.h"
 #include "platform/sync/WallClock.h"
+#include "strings/EngineText.h"
 #include "strings/SearchFieldText.h"
 
 #include <random>
@@ -94,5 +95,5 @@ void BannerRotation::Release(bool inside) {
 
     const std::wstring name = organisations->get_name(organisation);
     m_onClick({m_kind, organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
-               StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name))});
+               StringResourceWithName(EngineText::kOrganisationCriterion, XmlEscape(name))});
 }

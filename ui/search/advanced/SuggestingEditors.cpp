@@ -20,6 +20,12 @@ namespace {
 /// Dialog units make some fields a pixel lower, which would cut the text.
 constexpr int kLeastHeight = 25;
 
+std::vector<std::string_view> TablesOfAdvancedSearch() {
+    std::vector<std::string_view> tables = TablesOfPlaces();
+    std::erase_if(tables, [](std::string_view table) { return !UseOf(GetPlaceKind(table)).isInAdvancedSearch; });
+    return tables;
+}
+
 } // namespace
 
 SuggestingEditor::SuggestingEditor(const Site& site, UINT hint, const std::vector<std::string_view>& tables,
@@ -124,7 +130,7 @@ std::wstring HintedEditorOrg::SearchDescription() const {
 }
 
 HintedEditorLocation::HintedEditorLocation(const Site& site)
-    : SuggestingEditor(site, SearchGroupText::kPlaceHint, TablesOfferedIn(kInAdvanced), false) {}
+    : SuggestingEditor(site, SearchGroupText::kPlaceHint, TablesOfAdvancedSearch(), false) {}
 
 void HintedEditorLocation::RegisterResultKinds() {
     RegisterPlaceKinds(*this);

@@ -50,27 +50,25 @@ protected:
     }
 };
 
-TEST_F(PlaceKindsTest, EachIsOfferedWhereItsRowSays) {
-    const std::pair<unsigned, RibbonSearchControl&> fields[] = {
-        {kInWhat, MainField(32830)},
-        {kInWhere, MainField(32831)},
-        {kInRoutePoints, RouteField(L"Vesk.Search.Route.Start")},
-        {kInRoutePoints, RouteField(L"Vesk.Search.Route.Finish")}};
-    for (const PlaceKind& kind : PlaceKinds())
-        for (const auto& [list, field] : fields)
-            EXPECT_EQ(!ItemsOf(field, kind).empty(), (kind.offeredIn & list) != 0) << kind.table << ' ' << list;
+TEST_F(PlaceKindsTest, WhatOffersAllAndTheOtherFieldsPlaces) {
+    RibbonSearchControl* const fields[] = {&MainField(32831), &RouteField(L"Vesk.Search.Route.Start"),
+                                           &RouteField(L"Vesk.Search.Route.Finish")};
+    for (const PlaceKind& kind : PlaceKinds()) {
+        EXPECT_FALSE(ItemsOf(MainField(32830), kind).empty()) << kind.table;
+        for (RibbonSearchControl* field : fields)
+            EXPECT_EQ(!ItemsOf(*field, kind).empty(), kind.isPlace) << kind.table;
+    }
 }
 
 TEST_F(PlaceKindsTest, EachBecomesAPointOfTheRouteAndACard) {
     RouteStopList& list = context->GetRouteSearchState().GetStopList();
     for (const PlaceKind& kind : PlaceKinds()) {
-        if (kind.offeredIn & kInRoutePoints) {
+        if (kind.isPlace) {
             const auto item = ItemsOf(RouteField(L"Vesk.Search.Route.Start"), kind).at(0);
             dynamic_cast<const IUniSearchRouteSettingsItem&>(*item).Apply(list, 0, item->GetText());
             EXPECT_TRUE(list.GetEntry(0).HasPoint()) << kind.table;
         }
-        EXPECT_EQ(IsMapObject(*ItemsOf(MainField(32830), kind).at(0)), (kind.offeredIn & kInMapObjects) != 0)
-            << kind.table;
+        EXPECT_EQ(IsMapObject(*ItemsOf(MainField(32830), kind).at(0)), kind.isPlace) << kind.table;
     }
 }
 

@@ -13,20 +13,20 @@
 #include "ui/search/items/NormalisePhone.h"
 
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data) {
-    std::vector<std::string_view> tables = TablesOfferedIn(kInWhat);
+    std::vector<std::string_view> tables = TablesOfKinds();
     if (!data.GetCity().HasTransportNetwork())
         std::erase(tables, "ctr_route");
     return CreateFieldClient(data, tables, true);
 }
 
 std::shared_ptr<UniSearchClientCustomized> GetWhereSearchTables(const UniSearchData& data) {
-    return CreateFieldClient(data, TablesOfferedIn(kInWhere), false);
+    return CreateFieldClient(data, TablesOfPlaces(), false);
 }
 
 void RegisterPlaceKinds(UniSearchControlCallbackBase& field) {
     field.RegisterKind<MainGroupCityItem>("city");
     field.RegisterKind<MainGroupStationItem>("ctr_station");
-    for (const std::string_view table : TablesOfferedIn(kInWhere))
+    for (const std::string_view table : TablesOfPlaces())
         field.RegisterKind<MainGroupMapItem>(table);
 }
 

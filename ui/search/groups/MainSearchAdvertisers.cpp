@@ -4,7 +4,7 @@
 #include "api/idl/Ribbon.h"
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "search/SearchKeywords.h"
+#include "api/util/values/SearchKeywords.h"
 #include "strings/SearchGroupText.h"
 
 using namespace VeskCore;

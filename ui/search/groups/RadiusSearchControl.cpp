@@ -2,11 +2,11 @@
 
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
+#include "api/util/values/SearchKeywords.h"
 #include "core/text/StringResource.h"
 #include "directory/SpatialFilters.h"
 #include "map/ui/MapView.h"
 #include "map/view/tools/JQToolDrawCircle.h"
-#include "search/SearchKeywords.h"
 #include "strings/SearchGroupText.h"
 #include "ui/search/groups/FindMapView.h"
 

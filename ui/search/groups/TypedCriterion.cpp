@@ -2,9 +2,10 @@
 
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
+#include "api/util/values/SearchKeywords.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
-#include "search/SearchKeywords.h"
+#include "strings/EngineText.h"
 #include "strings/SearchFieldText.h"
 #include "strings/SearchGroupText.h"
 #include "ui/search/items/NormalisePhone.h"
@@ -14,7 +15,7 @@ using VeskCore::ICriteriaSet;
 const TypedCriterion kNameCriterion{.name = SearchKeywords::searchkwd_name_,
                                     .placeholder = L"{name}",
                                     .captionFormat = SearchFieldText::kOrganisationCaption,
-                                    .descriptionFormat = SearchFieldText::kOrganisationCriterion};
+                                    .descriptionFormat = EngineText::kOrganisationCriterion};
 const TypedCriterion kPhoneCriterion{.name = SearchKeywords::searchkwd_phone_,
                                      .placeholder = L"{phone}",
                                      .captionFormat = SearchFieldText::kPhoneCaption,

@@ -11,6 +11,7 @@
 #include "core/text/StringResource.h"
 #include "core/text/WordList.h"
 #include "search/dictionary/Words.h"
+#include "strings/EngineText.h"
 #include "strings/SearchFieldText.h"
 #include "ui/search/groups/TypedCriterion.h"
 #include "ui/search/items/NormalisePhone.h"
@@ -49,8 +50,9 @@ std::wstring FormatWithName(UINT stringId, std::wstring_view name) {
 }
 
 std::wstring FormatCriterionText(const PlaceKind& kind, std::wstring_view name) {
-    const bool standsAlone = kind.ownWords != 0 && HoldsWordOf(name, kind.ownWords);
-    return FormatWithName(standsAlone ? SearchFieldText::kBareCriterion : kind.criterionText, name);
+    const UINT ownWords = UseOf(kind).ownWords;
+    const bool standsAlone = ownWords != 0 && HoldsWordOf(name, ownWords);
+    return FormatWithName(standsAlone ? EngineText::kBareCriterion : kind.criterionText, name);
 }
 
 std::wstring MainGroupCityItem::GetCaption() const {
@@ -110,5 +112,5 @@ std::wstring MainGroupStringItem::GetCaption() const {
 }
 
 std::wstring MainGroupStringItem::GetCriterionText() const {
-    return FormatTyped(SearchFieldText::kOrganisationCriterion, L"{name}", HtmlEscape(GetText()));
+    return FormatTyped(EngineText::kOrganisationCriterion, L"{name}", HtmlEscape(GetText()));
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "search/SearchKeywords.h"
+#include "api/util/values/SearchKeywords.h"
 #include "strings/SearchFieldText.h"
 #include "ui/search/items/IMainSearchGroupItem.h"
 #include "ui/search/items/UniSearchItems.h"
@@ -24,9 +24,9 @@ public:
     using Base::Base;
 
     bool FillCriteria(VeskCore::ICriteriaSet* criteria) const override {
-        return FillRowCriterion(criteria, this->GetKind().criterion, this->GetRowId());
+        return FillRowCriterion(criteria, UseOf(this->GetKind()).criterion, this->GetRowId());
     }
-    std::wstring GetCaption() const override { return FormatWithName(this->GetKind().caption, this->GetText()); }
+    std::wstring GetCaption() const override { return FormatWithName(UseOf(this->GetKind()).caption, this->GetText()); }
     std::wstring GetCriterionText() const override { return FormatCriterionText(this->GetKind(), this->GetText()); }
 };
 

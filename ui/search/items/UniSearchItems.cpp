@@ -55,7 +55,7 @@ UniSearchMapItemBase::UniSearchMapItemBase(VeskCOMDatabase& database, MapObjectI
                                            const SearchResult& result)
     : UniSearchItemBase(result, [&actions, this](std::uint32_t) { actions.ShowPlace(GetPlace(), false, false); }),
       m_city(database.GetCity()) {
-    if (GetKind().isOnlyOnMap && !IsOnMap())
+    if (UseOf(GetKind()).isOnlyOnMap && !IsOnMap())
         throw Tesvil::exception("the map doesn't show it");
 }
 
@@ -66,7 +66,7 @@ bool UniSearchMapItemBase::IsOnMap() const {
 }
 
 jqMap::tagGeoPoint UniSearchMapItemBase::FindPoint() const {
-    if (!GetKind().isToldApart)
+    if (!UseOf(GetKind()).isToldApart)
         return UniSearchItemBase::FindPoint();
     if (GetKind().IsOf<VeskData::tbl_ctr_station>())
         return m_city.GetStations().GetStationCentre(GetRowId());

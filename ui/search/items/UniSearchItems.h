@@ -1,6 +1,6 @@
 #pragma once
 
-#include "city/PlacesOnMap.h"
+#include "app/view/places/PlacesOnMap.h"
 #include "map/engine/geometry/GeoPoint.h"
 #include "search/interpreter/TranslatedSearchResult.h"
 #include "ui/search/popup/VeskPopupCtrlItem.h"

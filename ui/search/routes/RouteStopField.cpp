@@ -7,13 +7,13 @@
 #include "ui/search/routes/RoutePointItems.h"
 
 std::shared_ptr<UniSearchClientCustomized> CreateRouteStopSearchClient(const UniSearchData& data) {
-    return CreateFieldClient(data, TablesOfferedIn(kInRoutePoints), false);
+    return CreateFieldClient(data, TablesOfPlaces(), false);
 }
 
 void RegisterRouteStopResultKinds(UniSearchControlCallbackBase& field) {
     field.RegisterKind<UniSearchRouteSettingsStationItem>("ctr_station");
     field.RegisterKind<UniSearchRouteSettingsRoadNameItem>("road_name");
-    for (const std::string_view table : TablesOfferedIn(kInRoutePoints))
+    for (const std::string_view table : TablesOfPlaces())
         field.RegisterKind<UniSearchRouteSettingsMapItem>(table);
 }
 

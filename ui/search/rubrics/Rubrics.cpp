@@ -2,6 +2,7 @@
 
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
+#include "api/util/values/SearchKeywords.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
@@ -10,7 +11,6 @@
 #include "core/text/FilledText.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowIcons.h"
-#include "search/SearchKeywords.h"
 #include "strings/SearchFieldText.h"
 
 void SetRubricatorIcon(HWND window) {

@@ -5,7 +5,7 @@
 #include "core/text/RussianCase.h"
 #include "platform/sync/Clock.h"
 #include "platform/windows/Input.h"
-#include "strings/SearchFieldText.h"
+#include "strings/EngineText.h"
 #include "ui/search/rubrics/Rubrics.h"
 #include "ui/search/rubrictree/ComboBoxTreePopupBar.h"
 #include "ui/search/rubrictree/RubricatorDlgFillModal.h"
@@ -90,8 +90,8 @@ std::wstring MainSearchRub::SearchCaption() const {
 }
 
 std::wstring MainSearchRub::SearchDescription() const {
-    return FormatRubricText(GetGroup()->GetBaseViewContext().GetCity(), State().rubric,
-                            SearchFieldText::kRubricCriterion, true);
+    return FormatRubricText(GetGroup()->GetBaseViewContext().GetCity(), State().rubric, EngineText::kRubricCriterion,
+                            true);
 }
 
 // The text and the tree

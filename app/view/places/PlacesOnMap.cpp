@@ -1,4 +1,4 @@
-#include "city/PlacesOnMap.h"
+#include "app/view/places/PlacesOnMap.h"
 
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
@@ -28,8 +28,8 @@ PlaceOnMap FindSight(City& city, PlaceOfKind sight) {
     if (!sights || !sights->seek(sight.row))
         return {};
     if (const std::uint32_t building = sights->map_oid_bld())
-        return OneObject(GetPlaceKind(tbl_address_elem::part_name()).layer, building);
-    return OneObject(sight.kind->layer, sights->map_oid());
+        return OneObject(UseOf(GetPlaceKind(tbl_address_elem::part_name())).layer, building);
+    return OneObject(UseOf(*sight.kind).layer, sights->map_oid());
 }
 
 PlaceOnMap FindStation(City& city, std::uint32_t station) {
@@ -48,8 +48,9 @@ const jqMap::GeoObject* PlaceOnMap::GetGeometry(City& city) const {
 
 PlaceOnMap FindPlaceOnMap(City& city, PlaceOfKind place) {
     const PlaceKind& kind = *place.kind;
+    const std::string_view layer = UseOf(kind).layer;
     if (kind.IsOf<tbl_street>())
-        return ObjectsOfIndex<idx_street_to_map>(city, kind.layer, place.row);
+        return ObjectsOfIndex<idx_street_to_map>(city, layer, place.row);
     if (kind.IsOf<tbl_road_name>())
         return ObjectsOfIndex<idx_road_name_to_map>(city, city.GetDataFile().get_options().rnprj, place.row);
     if (kind.IsOf<tbl_sight>())
@@ -59,10 +60,10 @@ PlaceOnMap FindPlaceOnMap(City& city, PlaceOfKind place) {
 
     const table_set& tables = city.GetDataFile().get_tables();
     if (kind.IsOf<tbl_address_elem>() && tables.get<tbl_address_elem>())
-        return OneObject(kind.layer, city.GetQueryCache().address_map_query()->get(place.row));
+        return OneObject(layer, city.GetQueryCache().address_map_query()->get(place.row));
 
     const auto* table = tables.get<srv_map_dictionary_impl>(kind.table);
-    return OneObject(kind.layer, table ? table->map_oid(place.row) : 0);
+    return OneObject(layer, table ? table->map_oid(place.row) : 0);
 }
 
 std::wstring GetPlaceName(City& city, PlaceOfKind place) {

@@ -1,4 +1,4 @@
-#include "search/SearchKeywords.h"
+#include "api/util/values/SearchKeywords.h"
 
 std::wstring MakeCriterionKey(std::wstring_view prefix, int index, std::wstring_view field) {
     std::wstring key(prefix);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/view/places/PlaceUses.h"
 #include "search/PlaceKinds.h"
 
 #include <cstdint>
