@@ -44,9 +44,8 @@ bool GtkInput::Report(GdkEvent* event) {
 }
 
 void GtkInput::ReportForeignKey() const {
-    constexpr int kNoKey = 0xFF;
     for (const UINT message : {WM_KEYDOWN, WM_KEYUP})
-        ReportInput({.message = message, .window = m_window, .code = kNoKey});
+        ReportInput({.message = message, .window = m_window, .code = kForeignKey});
 }
 
 /// The display's state is that before the event.

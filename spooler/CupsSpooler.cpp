@@ -17,7 +17,7 @@ namespace Platform {
 namespace {
 
 using Description = Spooler::Description;
-using Listing = Spooler::Listing;
+using Names = std::vector<std::wstring>;
 
 constexpr int kPatienceInSeconds = 5;
 /// A machine that stands still for a while must not cost a job that is under way.
@@ -35,6 +35,7 @@ struct FreeDestination {
 };
 
 using Destination = std::unique_ptr<cups_dest_t, FreeDestination>;
+using DestinationInfo = std::unique_ptr<cups_dinfo_t, FreeWith<cupsFreeDestInfo>>;
 
 Connection Connect() {
     // The library reads the variable only once in each thread.
@@ -52,42 +53,71 @@ Connection Connect() {
     return connection;
 }
 
+/// Where the server's answers are counted: whoever waits is patient with each.
+using AnswerCount = std::atomic<int>;
+
 /// The library tries again and again after each of its own time-outs, and so is left behind with them. The answer is
 /// empty when none has come.
-template <class Question, class Answer = std::invoke_result_t<Question>>
+template <class Question, class Answer = std::invoke_result_t<Question, http_t*, AnswerCount&>>
 Answer Ask(Question question) {
-    return AskOthers(std::move(question), std::chrono::seconds(kPatienceInSeconds)).value_or(Answer());
+    const auto answer = std::make_shared<Answer>();
+    const auto ask = [=](AnswerCount& answers) {
+        if (const Connection connection = Connect())
+            *answer = question(connection.get(), answers);
+    };
+    return AwaitAnswers(ask, std::chrono::seconds(kPatienceInSeconds)) ? std::move(*answer) : Answer();
 }
 
-/// Not another set of options for a queue, nor a device that was only seen on the network.
-bool IsQueue(const cups_dest_t& destination) {
-    return !destination.instance &&
-           cupsGetOption("printer-uri-supported", destination.num_options, destination.options);
-}
-
-/// With the options that the user has saved for it. A set of options that is the user's default holds for its printer.
-Destination FindDestination(http_t* connection, const std::string& printer) {
-    Destination usual(cupsGetNamedDest(connection, nullptr, nullptr));
-    return usual && usual->name == printer ? std::move(usual)
-                                           : Destination(cupsGetNamedDest(connection, printer.c_str(), nullptr));
-}
-
-std::optional<Listing> ReadListing() {
-    const Connection connection = Connect();
-    if (!connection)
+/// In alphabetical order.
+std::optional<Names> ReadNames(http_t* connection, AnswerCount& answers) {
+    ipp_t* question = ippNewRequest(IPP_OP_CUPS_GET_PRINTERS);
+    ippAddString(question, IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name", nullptr, cupsUser());
+    ippAddString(question, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", nullptr, "printer-name");
+    const std::unique_ptr<ipp_t, FreeWith<ippDelete>> answer(cupsDoRequest(connection, question, "/"));
+    ++answers;
+    const ipp_status_t status = cupsLastError();
+    if (!answer || (status > IPP_STATUS_OK_CONFLICTING && status != IPP_STATUS_ERROR_NOT_FOUND))
         return std::nullopt;
 
-    cups_dest_t* destinations = nullptr;
-    const int count = cupsGetDests2(connection.get(), &destinations);
-    Listing listing;
-    for (const cups_dest_t& destination : std::span(destinations, count)) {
-        if (IsQueue(destination))
-            listing.names.push_back(FromUtf8(destination.name));
-        if (destination.is_default)
-            listing.defaultName = FromUtf8(destination.name);
-    }
-    cupsFreeDests(count, destinations);
-    return listing;
+    Names names;
+    for (ipp_attribute_t* name = ippFindAttribute(answer.get(), "printer-name", IPP_TAG_NAME); name;
+         name = ippFindNextAttribute(answer.get(), "printer-name", IPP_TAG_NAME))
+        names.push_back(FromUtf8(ippGetString(name, 0, nullptr)));
+    return names;
+}
+
+/// With the options that the user has saved for it. Null stands for the default printer.
+Destination ReadDestination(http_t* connection, const char* printer, AnswerCount& answers) {
+    Destination destination(cupsGetNamedDest(connection, printer, nullptr));
+    ++answers;
+    return destination;
+}
+
+/// A set of options that is the user's default holds for its printer.
+Destination FindDestination(http_t* connection, const std::string& printer, AnswerCount& answers) {
+    Destination usual = ReadDestination(connection, nullptr, answers);
+    return usual && usual->name == printer ? std::move(usual) : ReadDestination(connection, printer.c_str(), answers);
+}
+
+/// Not a device that was only seen on the network.
+bool IsQueue(const cups_dest_t& destination) {
+    return cupsGetOption("printer-uri-supported", destination.num_options, destination.options);
+}
+
+/// The first printer when none is the default; only then it reads the names.
+Destination FindDefault(http_t* connection, std::optional<Names>& names, AnswerCount& answers) {
+    Destination usual = ReadDestination(connection, nullptr, answers);
+    if (usual && IsQueue(*usual))
+        return usual;
+    names = ReadNames(connection, answers);
+    return names && !names->empty() ? ReadDestination(connection, ToUtf8(names->front()).c_str(), answers) : nullptr;
+}
+
+/// What it can do.
+DestinationInfo ReadInfo(http_t* connection, const Destination& destination, AnswerCount& answers) {
+    DestinationInfo info(destination ? cupsCopyDestInfo(connection, destination.get()) : nullptr);
+    ++answers;
+    return info;
 }
 
 /// By its name: the library's own search compares exact sizes, which printers round. Nothing when there is none.
@@ -98,28 +128,23 @@ std::optional<KnownPaper> DefaultPaper(http_t* connection, cups_dest_t* destinat
     return name ? FindPaperNamed(name) : std::nullopt;
 }
 
-std::shared_ptr<const Description> ReadDescription(const std::wstring& printer) {
-    const Connection connection = printer.empty() ? nullptr : Connect();
-    if (!connection)
-        return nullptr;
-    const Destination destination = FindDestination(connection.get(), ToUtf8(printer));
-    if (!destination)
-        return nullptr;
-    const std::unique_ptr<cups_dinfo_t, FreeWith<cupsFreeDestInfo>> info(
-        cupsCopyDestInfo(connection.get(), destination.get()));
+std::shared_ptr<const Description> ReadDescription(http_t* connection, const Destination& destination,
+                                                   AnswerCount& answers) {
+    const DestinationInfo info = ReadInfo(connection, destination, answers);
     if (!info)
         return nullptr;
 
     std::vector<cups_size_t> sizes(
-        cupsGetDestMediaCount(connection.get(), destination.get(), info.get(), CUPS_MEDIA_FLAGS_DEFAULT));
+        cupsGetDestMediaCount(connection, destination.get(), info.get(), CUPS_MEDIA_FLAGS_DEFAULT));
     for (int index = 0; index < std::ssize(sizes); ++index)
-        cupsGetDestMediaByIndex(connection.get(), destination.get(), info.get(), index, CUPS_MEDIA_FLAGS_DEFAULT,
+        cupsGetDestMediaByIndex(connection, destination.get(), info.get(), index, CUPS_MEDIA_FLAGS_DEFAULT,
                                 &sizes[index]);
     Description description =
-        DescribeMedia(printer, sizes, DefaultPaper(connection.get(), destination.get(), info.get()));
+        DescribeMedia(FromUtf8(destination->name), sizes, DefaultPaper(connection, destination.get(), info.get()));
     description.defaultOrientation = SavedOrientation(*destination);
     description.defaultCopies = SavedCopies(*destination);
-    ReadDriver(connection.get(), *destination, description);
+    ReadDriver(connection, *destination, description);
+    ++answers;
     return std::make_shared<Description>(std::move(description));
 }
 
@@ -150,7 +175,8 @@ public:
     }
 
     const Spooler::Job job;
-    std::atomic<int> steps = 0; ///< That the server has taken.
+    AnswerCount steps = 0; ///< That the server has taken.
+    std::atomic<bool> hasJob = false;
 
 private:
     std::mutex m_mutex;
@@ -176,14 +202,18 @@ bool Send(Transfer& transfer) {
     const std::string printer = ToUtf8(transfer.job.printer);
     const std::string title = ToUtf8(transfer.job.title);
     const Connection connection = Connect();
-    const Destination destination = connection ? FindDestination(connection.get(), printer) : nullptr;
-    if (!destination)
+    const Destination destination = connection ? FindDestination(connection.get(), printer, transfer.steps) : nullptr;
+    const DestinationInfo info = ReadInfo(connection.get(), destination, transfer.steps);
+    if (!info)
         return false;
     JobOptions options(*destination);
     SetOptions(options, transfer.job);
-    const int id = cupsCreateJob(connection.get(), printer.c_str(), title.c_str(), options.Count(), options.List());
+    int id = 0;
+    cupsCreateDestJob(connection.get(), destination.get(), info.get(), &id, title.c_str(), options.Count(),
+                      options.List());
     if (id <= 0)
         return false;
+    transfer.hasJob = true;
     ++transfer.steps;
     if (SendDocument(connection.get(), printer.c_str(), id, title.c_str(), transfer))
         return true;
@@ -203,8 +233,8 @@ bool AwaitEnd(Transfer& transfer, std::future<bool> result) {
         if (std::exchange(stepsBefore, steps) != steps)
             turns = 0;
         const int patience = !transfer.GoesOn() ? kPatienceOfCancellingInSeconds
-                             : steps == 0       ? kPatienceInSeconds
-                                                : kPatienceOfConnectionInSeconds;
+                             : transfer.hasJob  ? kPatienceOfConnectionInSeconds
+                                                : kPatienceInSeconds;
         if (turns >= patience * kTurnsPerSecond) {
             transfer.Cancel();
             return false;
@@ -215,15 +245,29 @@ bool AwaitEnd(Transfer& transfer, std::future<bool> result) {
 
 class CupsSpooler final : public Spooler {
 public:
-    std::optional<Listing> List() override { return Ask(ReadListing); }
+    std::optional<Names> List() override { return Ask(ReadNames); }
+
+    Usual DescribeDefault(const std::wstring& other) override {
+        const Usual usual = Ask([other](http_t* connection, AnswerCount& answers) {
+            std::optional<Names> names;
+            Usual found{ReadDescription(connection, FindDefault(connection, names, answers), answers)};
+            if (found.printer && !other.empty() && found.printer->name != other) {
+                if (!names)
+                    names = ReadNames(connection, answers);
+                found.isOtherGone = names && std::ranges::count(*names, other) == 0;
+            }
+            return found;
+        });
+        Remember(usual.printer);
+        return usual;
+    }
 
     std::shared_ptr<const Description> Describe(const std::wstring& printer) override {
-        const auto description = Ask([printer] { return ReadDescription(printer); });
-        if (description) {
-            const std::lock_guard lock(m_mutex);
-            m_descriptions[printer] = description;
-        }
-        return description;
+        if (printer.empty())
+            return nullptr;
+        return Remember(Ask([name = ToUtf8(printer)](http_t* connection, AnswerCount& answers) {
+            return ReadDescription(connection, FindDestination(connection, name, answers), answers);
+        }));
     }
 
     std::shared_ptr<const Description> Recall(const std::wstring& printer) override {
@@ -246,6 +290,14 @@ public:
     }
 
 private:
+    std::shared_ptr<const Description> Remember(std::shared_ptr<const Description> description) {
+        if (description) {
+            const std::lock_guard lock(m_mutex);
+            m_descriptions[description->name] = description;
+        }
+        return description;
+    }
+
     std::mutex m_mutex;
     std::map<std::wstring, std::shared_ptr<const Description>> m_descriptions; ///< The last of each printer.
 };

@@ -3,7 +3,6 @@
 #include "platform/text/CodePages.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <memory>
 #include <mutex>
@@ -11,6 +10,7 @@
 #include <string_view>
 
 #include <cups/ppd.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 // Only a queue's driver description has the features' names and all of its own ones.
@@ -52,14 +52,16 @@ std::vector<std::string> Split(std::string_view list) {
     return parts;
 }
 
-DriverDescription ReadDriverDescription(http_t* connection, const char* printer) {
-    time_t modified = 0;
-    std::array<char, 1024> path{};
-    if (cupsGetPPD3(connection, printer, &modified, path.data(), path.size()) != HTTP_STATUS_OK)
+/// The library's own function asks twice, and on another connection.
+DriverDescription ReadDriverDescription(http_t* connection, const std::string& printer) {
+    const std::string path = "/printers/" + printer + ".ppd";
+    const int file = memfd_create("driver", MFD_CLOEXEC);
+    if (file < 0 || cupsGetFd(connection, path.c_str(), file) != HTTP_STATUS_OK) {
+        close(file);
         return nullptr;
-    DriverDescription driver(ppdOpenFile(path.data()));
-    unlink(path.data());
-    return driver;
+    }
+    lseek(file, 0, SEEK_SET);
+    return DriverDescription(ppdOpenFd(file)); // which closes the file
 }
 
 /// A driver without filters is that of a PostScript printer.

@@ -5,6 +5,7 @@
 #include "platform/drawing/testing/TestPicture.h"
 #include "platform/html/HtmlPrintDocument.h"
 #include "platform/html/testing/TestView.h"
+#include "platform/printing/PrintDialogs.h"
 #include "platform/windows/AskOthers.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/queue/DisplayEvents.h"
@@ -301,6 +302,9 @@ TEST_F(Printing, ASilentServerHoldsUpNeitherWindowsNorWhoGoesOn) {
     Platform::ReportInput({.message = WM_LBUTTONDOWN, .window = window.Handle(), .point{{5, 5}}});
     EXPECT_EQ(GetDefaultPrinterW(), L"");
     EXPECT_TRUE(window.Got({WM_USER, 0, 0}));
+    PRINTDLGEXW dialog{.devMode{.dmDeviceName = L"Office"}};
+    EXPECT_EQ(PrintDlgExW(&dialog), S_OK);
+    EXPECT_EQ(dialog.dwResultAction, PD_RESULT_CANCEL) << "It would take what is meant for the window.";
     EXPECT_TRUE(Platform::HasUserGoneOn());
     Platform::HandleWaitingMessages();
     EXPECT_FALSE(Platform::HasUserGoneOn());

@@ -18,15 +18,18 @@ HANDLE HandleFor(OpenedPrinter printer) {
 } // namespace
 
 std::optional<std::vector<std::wstring>> EnumPrintersW() {
-    const auto listing = TheSpooler().List();
-    return listing ? std::optional(listing->names) : std::nullopt;
+    return TheSpooler().List();
 }
 
 std::wstring GetDefaultPrinterW() {
-    const auto listing = TheSpooler().List();
-    if (!listing || listing->names.empty())
-        return {};
-    return std::ranges::count(listing->names, listing->defaultName) ? listing->defaultName : listing->names.front();
+    const auto printer = TheSpooler().DescribeDefault({}).printer;
+    return printer ? printer->name : std::wstring();
+}
+
+HANDLE OpenDefaultPrinter(const std::wstring& other, bool& isOtherGone) {
+    auto usual = TheSpooler().DescribeDefault(other);
+    isOtherGone = usual.isOtherGone;
+    return HandleFor(std::move(usual.printer));
 }
 
 HANDLE OpenPrinterW(const std::wstring& name) {

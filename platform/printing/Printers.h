@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-// The printers of the print system (CUPS) and their papers. No call here waits longer than 5 seconds, nor longer than
-// the user does; meanwhile the thread's loop goes on (../windows/AskOthers.h).
+// The printers of the print system (CUPS) and their papers. No call here waits longer than 5 seconds for an answer, nor
+// longer than the user does; meanwhile the thread's loop goes on (../windows/AskOthers.h).
 
 constexpr DWORD DM_ORIENTATION = 0x1;
 constexpr DWORD DM_PAPERSIZE = 0x2;
@@ -70,8 +70,12 @@ struct PRINTER_INFO_2W {
 /// The names of all printers; nothing when the print system does not answer.
 std::optional<std::vector<std::wstring>> EnumPrintersW();
 
-/// The first printer when none is the default; empty when there is no printer.
+/// The first printer when none is the default; empty when there is no printer, or no answer. Also reads its papers, as
+/// OpenPrinterW does, so ReopenPrinter then asks nobody.
 std::wstring GetDefaultPrinterW();
+
+/// Opens that one, and in the same question finds out whether another has been removed; an empty name stands for none.
+HANDLE OpenDefaultPrinter(const std::wstring& other, bool& isOtherGone);
 
 /// Reads the printer's papers, which serve all later calls until it is opened again. Null when there is no such
 /// printer, or no answer.

@@ -28,16 +28,23 @@ struct Question {
 
     const DWORD asker = GetCurrentThreadId();
     std::atomic<Stage> stage = Stage::Begun;
+    std::atomic<int> answers = 0;
     std::future<void> answer; ///< For the watching thread until all is over, and then for the asking one.
 };
 
 /// Turns are counted, not the time: when the whole machine stands still for seconds, so do the others.
 void WatchTime(Question& question, std::chrono::milliseconds patience) {
     const BriefWait wait;
-    const auto turns = std::max<std::int64_t>(patience / kTurn, 1);
-    for (int turn = 1; question.answer.wait_for(kTurn) != std::future_status::ready && turn < turns; ++turn)
+    const auto turnsForAnswer = std::max<std::int64_t>(patience / kTurn, 1);
+    std::int64_t end = turnsForAnswer;
+    int answersBefore = 0;
+    for (int turn = 1; question.answer.wait_for(kTurn) != std::future_status::ready && turn < end; ++turn) {
+        const int answers = question.answers;
+        if (std::exchange(answersBefore, answers) != answers)
+            end = turn + turnsForAnswer;
         if (turn == kTurnsForTypingAhead)
             question.Enter(Stage::Slow);
+    }
     question.Enter(Stage::Over);
 }
 
@@ -66,11 +73,15 @@ private:
 
 } // namespace
 
-bool AwaitOthers(std::function<void()> ask, std::chrono::milliseconds patience) {
+bool AwaitOthers(std::function<void()> question, std::chrono::milliseconds patience) {
+    return AwaitAnswers([question = std::move(question)](std::atomic<int>&) { question(); }, patience);
+}
+
+bool AwaitAnswers(std::function<void(std::atomic<int>&)> ask, std::chrono::milliseconds patience) {
     const auto question = std::make_shared<Question>();
-    std::packaged_task<void()> task(std::move(ask));
+    std::packaged_task<void(std::atomic<int>&)> task(std::move(ask));
     question->answer = task.get_future();
-    std::thread(std::move(task)).detach();
+    std::thread([question, task = std::move(task)]() mutable { task(question->answers); }).detach();
     const HANDLE watcher = CreateThread([=] { WatchTime(*question, patience); });
     if (!watcher)
         return false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -17,6 +18,9 @@ namespace Platform {
 
 /// As AskOthers, for a question that keeps its answer itself.
 bool AwaitOthers(std::function<void()> question, std::chrono::milliseconds patience);
+
+/// The same for one that needs several answers and counts them: the patience is for each.
+bool AwaitAnswers(std::function<void(std::atomic<int>& count)> question, std::chrono::milliseconds patience);
 
 /// Nothing when no answer has come. The question must own all that it uses; what it throws in time comes out here.
 template <class Question, class Answer = std::invoke_result_t<Question&>>

@@ -3,6 +3,7 @@
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/NotingWindow.h"
+#include "platform/windows/tree/Window.h"
 #include "testing/Eventually.h"
 
 #include <gmock/gmock.h>
@@ -50,25 +51,71 @@ TEST_F(Asking, TheWindowLivesUntilTheAnswerComes) {
 
 TEST_F(Asking, WhoGoesOnWaitsNoLongerAndOnlyThenIsHeard) {
     const HWND handle = window.Handle();
-    const std::pair<UINT, std::function<void()>> actions[] = {
-        {WM_KEYDOWN, [=] { Platform::ReportInput({.message = WM_KEYDOWN, .window = handle, .code = 'A'}); }},
-        {WM_LBUTTONDOWN,
-         [=] {
-             Platform::ReportInput({.message = WM_LBUTTONDOWN, .window = handle, .point{{5, 5}}});
-         }},
-        {WM_CLOSE, [=] { Platform::ReportCloseRequest(handle); }}};
-    for (const auto& [message, act] : actions) {
+    const auto report = [=](UINT message) {
+        if (message == WM_CLOSE)
+            Platform::ReportCloseRequest(handle);
+        else
+            Platform::ReportInput({.message = message, .window = handle, .code = 'A', .point{{5, 5}}});
+    };
+    // By then the thread sleeps, and only the action itself can wake it.
+    constexpr auto kLater = 400ms;
+    constexpr std::pair<UINT, std::chrono::milliseconds> kActions[] = {
+        {WM_KEYDOWN, 0ms}, {WM_KEYDOWN, kLater}, {WM_LBUTTONDOWN, kLater}, {WM_MOUSEWHEEL, kLater}, {WM_CLOSE, kLater}};
+    for (const auto& [message, delay] : kActions) {
         answer = {};
         isOver = hadGoneOn = false;
         std::atomic<int> heardAfterwards = -1;
         window.On(message, [&] { heardAfterwards = isOver; });
         PostMessageW(handle, kAsk, 0, 0);
-        act();
+        std::this_thread::sleep_for(delay);
+        report(message);
         EXPECT_TRUE(Eventually([&] { return heardAfterwards != -1; })) << message;
         EXPECT_TRUE(heardAfterwards && hadGoneOn) << message;
         EXPECT_EQ(given, std::nullopt) << message;
         answer.set_value("слишком поздно");
     }
+}
+
+TEST_F(Asking, WhoOnlySwitchesTheLayoutOrTheProgramStillWaits) {
+    PostMessageW(window.Handle(), kAsk, 0, 0);
+    for (const int key : {VK_SHIFT, VK_MENU, Platform::kForeignKey})
+        Platform::ReportInput({.message = WM_KEYDOWN, .window = window.Handle(), .code = key});
+    std::this_thread::sleep_for(400ms);
+    answer.set_value("ответ");
+    EXPECT_TRUE(Eventually([this] { return isOver.load(); }));
+    EXPECT_EQ(given, "ответ");
+}
+
+TEST_F(Asking, AKeyThatIsHeldMeanwhileCountsOnce) {
+    const HWND handle = window.Handle();
+    PostMessageW(handle, kAsk, 0, 0);
+    EXPECT_TRUE(Eventually([=] {
+        const Platform::Lock lock = Platform::LockScheduler();
+        return Platform::LookUp(handle)->queue->waitsForOthers != 0;
+    }));
+    for (const int key : {'A', 'A', 'A', 'B'})
+        Platform::ReportInput({.message = WM_KEYDOWN, .window = handle, .code = key});
+    std::string keys;
+    EXPECT_TRUE(Eventually([&] {
+        for (const Testing::Note& press : window.Take(WM_KEYDOWN))
+            keys += static_cast<char>(press.wParam);
+        return keys.ends_with('B');
+    }));
+    EXPECT_EQ(keys, "AB");
+    answer.set_value("слишком поздно");
+}
+
+TEST(AskOthers, ThePatienceIsForEachAnswer) {
+    const auto answerAfter = [](std::vector<std::chrono::milliseconds> pauses) {
+        return [=](std::atomic<int>& answers) {
+            for (const auto pause : pauses) {
+                std::this_thread::sleep_for(pause);
+                ++answers;
+            }
+        };
+    };
+    EXPECT_TRUE(Platform::AwaitAnswers(answerAfter({400ms, 400ms, 400ms}), 1s));
+    EXPECT_FALSE(Platform::AwaitAnswers(answerAfter({100ms, 2s}), 500ms));
 }
 
 TEST(AskOthers, GivesUpInTimeAndPassesFailuresOn) {

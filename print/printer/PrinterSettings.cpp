@@ -19,52 +19,18 @@
 
 namespace {
 
-/// Empty when it cannot be opened.
-std::shared_ptr<void> Open(const std::wstring& name, HANDLE (*open)(const std::wstring&) = OpenPrinterW) {
-    const HANDLE printer = open(name);
+/// Empty when it could not be opened.
+std::shared_ptr<void> Own(HANDLE printer) {
     return printer ? std::shared_ptr<void>(printer, ClosePrinter) : nullptr;
 }
 
-bool PrinterMatchesName(const std::wstring& printer, const std::wstring& name) {
-    if (printer != name)
-        VeskLog::Log<VeskLog::lvl::INFO>(L"Printing") << L"Принтер не подошел: " << name;
-    return printer == name;
-}
-
-/// Opens it if it is. A failure is logged by its number, and then by those of the steps that have led to it.
-bool IsPrinterAccessible(const std::wstring& name, std::shared_ptr<void>& printer) {
-    enum Failure { NotOpened = 4, NotListed, ListUnread, NoList };
-
-    const auto printers = EnumPrintersW();
-    const bool isListed = printers && std::ranges::any_of(*printers, [&](const std::wstring& listed) {
-                              return PrinterMatchesName(listed, name);
-                          });
-    printer = isListed ? Open(name) : nullptr;
-    if (printer)
-        return true;
-
-    for (int failure = isListed ? NotOpened : printers ? NotListed : NoList; failure <= NoList; ++failure)
-        LogPrinterError(std::string("Ошибка принтера №").append(std::to_string(failure)));
-    return false;
-}
-
-bool IsRemoved(const std::wstring& name) {
-    const auto printers = EnumPrintersW();
-    return printers && std::ranges::count(*printers, name) == 0;
-}
-
-/// 0 when the default printer can be used, which is then open.
-int FindFaultOfDefaultPrinter(std::shared_ptr<void>& printer) {
-    const std::wstring name = GetDefaultPrinterW();
-    if (name.empty()) {
-        LogPrinterError("Default printer name is empty");
-        return PrinterText::kNoPrinter;
-    }
-    if (!IsPrinterAccessible(name, printer)) {
+/// 0 when it can be used.
+int FindFaultOfDefaultPrinter(HANDLE printer) {
+    if (!printer) {
         LogPrinterError("Can't get access to printer");
         return PrinterText::kNoPrinter;
     }
-    return HasUsablePaper(printer.get()) ? 0 : PrinterText::kNoUsablePaper;
+    return HasUsablePaper(printer) ? 0 : PrinterText::kNoUsablePaper;
 }
 
 RECT ConvertSides(HDC dc, const RECT& sides, int (*convert)(int length, int dotsPerInch)) {
@@ -95,7 +61,7 @@ PrinterSettings& PrinterSettings::Instance() {
 
 bool PrinterSettings::EnsurePrinter() {
     if (!m_choice.printer)
-        TakeOver(Open(GetDefaultPrinterW()));
+        TakeOver(Own(ReopenPrinter(GetDefaultPrinterW())));
     return m_choice.printer != nullptr;
 }
 
@@ -110,15 +76,16 @@ void PrinterSettings::Close() {
 }
 
 void PrinterSettings::CheckDefaultPrinter() {
-    std::shared_ptr<void> printer;
-    if (const int fault = FindFaultOfDefaultPrinter(printer)) {
-        // A preview that is open goes on with its printer.
-        if (m_clients.empty())
+    bool isRemoved = false;
+    std::shared_ptr<void> printer = Own(OpenDefaultPrinter(m_choice.mode.dmDeviceName, isRemoved));
+    const bool isInUse = !m_clients.empty(); // by a preview that is open, and goes on with its printer
+    if (const int fault = FindFaultOfDefaultPrinter(printer.get())) {
+        if (!isInUse)
             Close();
         throw fault;
     }
     // The preview that follows must not fail because the print system is slow to answer again.
-    if (!m_choice.printer || (m_clients.empty() && IsRemoved(m_choice.mode.dmDeviceName)))
+    if (!m_choice.printer || (isRemoved && !isInUse))
         TakeOver(std::move(printer));
 }
 
@@ -269,12 +236,15 @@ void PrinterSettings::ForgetCopies() {
 
 bool PrinterSettings::AdoptFromDialog(const DEVMODEW& mode, const RECT& margins, const char* failure) {
     // The dialog has just read what it can do.
-    Choice choice{Open(mode.dmDeviceName, ReopenPrinter), mode, margins};
+    Choice choice{Own(ReopenPrinter(mode.dmDeviceName)), mode, margins};
     if (!choice.printer) {
         LogPrinterError(failure);
         ShowPrintWarning(PrinterText::kNoPrinter);
         return false;
     }
+    // Who goes on before a slow printer has told its papers has chosen none of them.
+    if (std::ranges::count(PaperCapabilities(choice.printer.get()), mode.dmPaperSize, &PrinterPaper::id) == 0)
+        choice.mode.dmPaperSize = GetPrinterW(choice.printer.get())->pDevMode.dmPaperSize;
     if (!Adopt(std::move(choice)))
         return false;
     NotifyPrinterChanged();

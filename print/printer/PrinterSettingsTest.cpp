@@ -8,10 +8,12 @@
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "print/PrintWarning.h"
 #include "strings/PrinterText.h"
 #include "testing/ErrorOf.h"
 #include "testing/PrintServer.h"
+#include "testing/SlowAnswers.h"
 
 #include <gmock/gmock.h>
 
@@ -154,6 +156,14 @@ TEST_F(Settings, TheDefaultPrinterIsChecked) {
     EXPECT_TRUE(settings.EnsurePrinter()) << "a second answer is needed";
 }
 
+TEST_F(Settings, ASlowServerHasTimeForEachAnswerAndIsAskedNothingTwice) {
+    using namespace std::chrono_literals;
+    settings.Unregister(client);
+    const Testing::SlowAnswers answers(2s);
+    EXPECT_EQ(FaultOfDefaultPrinter(), 0u);
+    EXPECT_EQ(answers.Count(), 3) << "the default printer, its papers and its driver";
+}
+
 TEST_F(Settings, MarginsCountFromTheSheetAndMustLeaveRoom) {
     settings.SetMargins({1270, 6500, 200, 6500});
     EXPECT_EQ(settings.GetPrintableRect(), (RECT{182, 1417, 4725, 5363}));
@@ -290,6 +300,18 @@ TEST_F(Settings, OtherSheetsThanThoseShownAreShownFirst) {
 
     printOnFirstPrinter();
     EXPECT_EQ(server.Job(1).Text(), "1 2 3");
+}
+
+TEST_F(Settings, WhoDoesNotWaitForASlowPrinterGetsItsOwnPaper) {
+    using namespace std::chrono_literals;
+    settings.SetPaperSize(DMPAPER_A3);
+    OpenPageSetup();
+    const Testing::SlowAnswers answers(200ms);
+    for (const int key : {VK_HOME, VK_RETURN})
+        Platform::ReportInput({.message = WM_KEYDOWN, .window = GetForegroundWindow(), .code = key});
+    drive.Settle();
+    EXPECT_EQ(settings.GetDevMode().dmDeviceName, L"Laser");
+    EXPECT_EQ(settings.GetPaperSize(), DMPAPER_A4);
 }
 
 TEST_F(Settings, APrinterThatWasRemovedIsNotOfferedAgain) {

@@ -50,7 +50,7 @@ void MeasureFirstTimes(Column& column, const std::vector<LONG>& rubrics) {
         const bool flies = place % 2 != 0;
         map.SetExtent(flies ? map.GetRectForScale(city.GetMin(), 2000) : city, {.animate = false});
         column.Rest();
-        Platform::ReportInput({.message = WM_KEYDOWN, .window = GetActiveWindow(), .code = VK_SHIFT});
+        Platform::ReportInput({.message = WM_KEYDOWN, .window = GetActiveWindow(), .code = VK_CLEAR});
         (flies ? cardsBeforeFlight : cards).Measure([&] {
             column.Search(SearchKeywords::searchkwd_rub_id_, rubrics[place]);
         });

@@ -8,8 +8,9 @@
 
 namespace Platform {
 
-/// All that is asked of CUPS. Each call has a connection of its own. A question is given up after 5 seconds, or when
-/// the user goes on; meanwhile the caller's loop does too (AskOthers.h). This base class is a machine without CUPS.
+/// All that is asked of CUPS. Each call has a connection of its own. A question is given up when an answer keeps 5
+/// seconds away, or when the user goes on; meanwhile the caller's loop does too (AskOthers.h). This base class is a
+/// machine without CUPS.
 class Spooler {
 public:
     struct Medium {
@@ -45,11 +46,6 @@ public:
         const Medium& FindMedium(WORD paper) const;
     };
 
-    struct Listing {
-        std::vector<std::wstring> names;
-        std::wstring defaultName; ///< Empty when none is the default.
-    };
-
     /// What it does not say is as the user has saved it for the printer.
     struct Job {
         std::wstring printer;
@@ -64,12 +60,22 @@ public:
 
     virtual ~Spooler() = default;
 
-    virtual std::optional<Listing> List() { return std::nullopt; }
+    /// The names of all printers.
+    virtual std::optional<std::vector<std::wstring>> List() { return std::nullopt; }
+
+    struct Usual {
+        std::shared_ptr<const Description> printer;
+        bool isOtherGone = false;
+    };
+
+    /// The first printer when none is the default; null when there is none, or no answer. The same question tells
+    /// whether another one has been removed. An empty name stands for none.
+    virtual Usual DescribeDefault(const std::wstring& /*other*/) { return {}; }
 
     /// Null when there is no such printer, or no answer.
     virtual std::shared_ptr<const Description> Describe(const std::wstring&) { return nullptr; }
 
-    /// As Describe has last answered for the printer, if it ever has.
+    /// As the two have last answered for the printer, if they ever have.
     virtual std::shared_ptr<const Description> Recall(const std::wstring&) { return nullptr; }
 
     /// False when the job was not accepted; nothing of it then stays in the queue. A server that has fallen silent

@@ -1,6 +1,7 @@
 #include "platform/printing/dialogs/PrinterDialog.h"
 
 #include "platform/printing/dialogs/FeaturesDialog.h"
+#include "platform/windows/AskOthers.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/Input.h"
 
@@ -16,8 +17,8 @@ constexpr int kLabelWidth = 100;
 constexpr int kFeaturesWidth = 176;
 
 /// Nothing when the printer cannot be opened.
-std::optional<DEVMODEW> DefaultsOf(const std::wstring& name) {
-    const HANDLE printer = OpenPrinterW(name);
+std::optional<DEVMODEW> DefaultsOf(const std::wstring& name, HANDLE (*open)(const std::wstring&)) {
+    const HANDLE printer = open(name);
     if (!printer)
         return std::nullopt;
     const DEVMODEW defaults = GetPrinterW(printer)->pDevMode;
@@ -35,10 +36,12 @@ PrinterDialog::PrinterDialog(std::wstring caption, const DEVMODEW& mode)
     else if (printers)
         m_printers = *printers;
 
+    bool isAnswered = printers.has_value();
     if (std::ranges::count(m_printers, m_mode.dmDeviceName) == 0)
-        ChoosePrinter(GetDefaultPrinterW());
+        ChoosePrinter(GetDefaultPrinterW(), ReopenPrinter);
     else if (printers)
-        DefaultsOf(m_mode.dmDeviceName); // The user may have saved others since.
+        isAnswered = DefaultsOf(m_mode.dmDeviceName, OpenPrinterW).has_value(); // The user may have saved others since.
+    m_isWanted = isAnswered || !HasUserGoneOn();
 
     AddRow(L"П&ринтер");
     if (m_printers.empty()) {
@@ -48,6 +51,10 @@ PrinterDialog::PrinterDialog(std::wstring caption, const DEVMODEW& mode)
     AddList(kPrinterList);
     AddRow({});
     Add(WC_BUTTON, kFeatures, L"&Свойства принтера…", WS_GROUP | WS_TABSTOP | BS_PUSHBUTTON, 0, kFeaturesWidth);
+}
+
+INT_PTR PrinterDialog::Run(HWND owner) {
+    return m_isWanted ? FormDialog::Run(owner) : IDCANCEL;
 }
 
 void PrinterDialog::OnInit() {
@@ -63,7 +70,8 @@ void PrinterDialog::OnCommand(int id, int event) {
         OnFeaturesChosen();
         SetFocus(GetDlgItem(Handle(), IDOK)); // Enter then goes on, instead of opening them again.
     } else if (const auto chosen = id == kPrinterList && event == CBN_SELCHANGE ? ChoiceOf(id) : std::nullopt) {
-        ChoosePrinter(m_printers[*chosen]);
+        if (!ChoosePrinter(m_printers[*chosen], OpenPrinterW))
+            return;
         ShowPrinter();
         OnPrinterChosen();
     }
@@ -73,17 +81,18 @@ void PrinterDialog::ShowPrinter() {
     EnableWindow(GetDlgItem(Handle(), kFeatures), !PrinterFeatures(m_mode.dmDeviceName).empty());
 }
 
-void PrinterDialog::ChoosePrinter(const std::wstring& name) {
+bool PrinterDialog::ChoosePrinter(const std::wstring& name, HANDLE (*open)(const std::wstring&)) {
     if (m_mode.dmDeviceName != name)
         m_mode.dmFeatures.clear();
     m_mode.dmDeviceName = name;
-    const std::optional<DEVMODEW> defaults = DefaultsOf(name);
+    const std::optional<DEVMODEW> defaults = DefaultsOf(name, open);
     if (!defaults)
-        return;
+        return false;
 
     m_mode.dmFields = defaults->dmFields;
     if (std::ranges::count(DeviceCapabilitiesW(name), m_mode.dmPaperSize, &PrinterPaper::id) == 0)
         m_mode.dmPaperSize = defaults->dmPaperSize;
+    return true;
 }
 
 } // namespace Platform

@@ -29,6 +29,9 @@ constexpr ButtonCodes kLeftButton{WM_LBUTTONDOWN, WM_LBUTTONUP, MK_LBUTTON};
 constexpr ButtonCodes kRightButton{WM_RBUTTONDOWN, WM_RBUTTONUP, MK_RBUTTON};
 constexpr ButtonCodes kMiddleButton{WM_MBUTTONDOWN, WM_MBUTTONUP, MK_MBUTTON};
 
+/// The code of a key that the desktop has taken, as for a shortcut of its own.
+constexpr int kForeignKey = 0xFF;
+
 struct InputEvent {
     /// WM_MOUSEMOVE, a button's down or up message, WM_MOUSEWHEEL, WM_MOUSELEAVE, WM_KEYDOWN, WM_KEYUP or WM_CHAR.
     UINT message = 0;

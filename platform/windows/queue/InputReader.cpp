@@ -193,6 +193,13 @@ void Consume(Lock& lock, const InputEvent& event, MSG& message) {
     lock.lock();
 }
 
+/// Of the mouse's way only the end counts, and a key that is held while others are asked counts once.
+bool ReplacesLast(const ThreadQueue& queue, const InputEvent& event) {
+    const InputEvent& last = queue.input.back();
+    const bool isHeldKey = queue.waitsForOthers && event.message == WM_KEYDOWN && event.code == last.code;
+    return event.message == last.message && (event.message == WM_MOUSEMOVE || isHeldKey);
+}
+
 std::deque<InputEvent>::iterator EndOfReadable(ThreadQueue& queue) {
     return queue.waitsForOthers ? std::ranges::find_if(queue.input, BeginsAction) : queue.input.end();
 }
@@ -231,7 +238,9 @@ std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remov
 }
 
 bool BeginsAction(const InputEvent& event) {
-    constexpr UINT kActions[] = {WM_KEYDOWN, WM_CHAR, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN, WM_MOUSEWHEEL};
+    if (event.message == WM_KEYDOWN)
+        return event.code != kForeignKey && ModifierOfKey(event.code) == 0;
+    constexpr UINT kActions[] = {WM_CHAR, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN, WM_MOUSEWHEEL};
     return std::ranges::count(kActions, event.message) != 0;
 }
 
@@ -257,11 +266,13 @@ void ReportInput(InputEvent event) {
     const Window* window = LookUp(event.window);
     if (!window || FallsThrough(event))
         return;
-    auto& input = window->queue->input;
-    if (event.message == WM_MOUSEMOVE && !input.empty() && input.back().message == WM_MOUSEMOVE)
-        input.pop_back();
-    input.push_back(std::move(event));
-    Wake(window->queue->waiter);
+    ThreadQueue& queue = *window->queue;
+    if (!queue.input.empty() && ReplacesLast(queue, event))
+        queue.input.pop_back();
+    if (queue.waitsForOthers && BeginsAction(event))
+        Post(queue, StampMessage(nullptr, WM_NULL)); // what is held back doesn't wake the loop
+    queue.input.push_back(std::move(event));
+    Wake(queue.waiter);
 }
 
 } // namespace Platform

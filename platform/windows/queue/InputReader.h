@@ -11,7 +11,8 @@ std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remov
 /// When any came last for a window of this program; 0 before the first. Needs the lock.
 DWORD LastInputTime();
 
-/// Whether the user begins something with it: the press of a key or button, a character, or a turn of the wheel.
+/// Whether the user begins something with it: the press of a key or button, a character, or a turn of the wheel. Shift
+/// and its like begin nothing, for they also switch the layout or the program.
 bool BeginsAction(const InputEvent& event);
 
 /// Needs the lock.
