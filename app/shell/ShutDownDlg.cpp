@@ -3,11 +3,28 @@
 #include "app/shell/shutdown/ShutDownWindow.h"
 #include "app/shell/splash/DialogThread.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/CommonFrame.h"
+#include "app/view/OpenFrames.h"
 #include "city/City.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Session.h"
 #include "ui/help/CHelpSvc.h"
+
+#include <algorithm>
+
+namespace {
+
+/// Whether no other window of the program has them.
+bool AreKeysFree() {
+    const bool isLast = std::ranges::all_of(OpenFrames::Instance().GetFrames(), &CommonFrame::IsClosing);
+    return isLast || !GetActiveWindow();
+}
+
+HWND lastShown = nullptr;
+
+} // namespace
 
 std::unique_ptr<ShutDownDlg> ShutDownDlg::Start(BaseViewThreadContext& context) try {
     if (!HasUser() || IsSessionEnding())
@@ -23,9 +40,13 @@ std::unique_ptr<ShutDownDlg> ShutDownDlg::Start(BaseViewThreadContext& context) 
         link.Follow(context, SplashLink::Place::ShutDown);
         context.GetHelp()->KeepHelpWindow();
     };
-    thread.Start([&thread, &file, follow] { Window(thread, file, follow).DoModal(); });
+    thread.Start(
+        [&thread, &file, follow, takesKeys = AreKeysFree()] { Window(thread, file, follow).DoModal(takesKeys); });
     if (!thread.GetDialog())
         return nullptr;
+    if (lastShown) // both would lie in the same place
+        PostMessageW(lastShown, WM_CLOSE, 0, 0);
+    lastShown = thread.GetDialog();
 
     // It answers once it is on the screen; shown later, it would cover what a plug-in asks the user at its end.
     SendMessageW(thread.GetDialog(), WM_NULL, 0, 0);
@@ -42,4 +63,8 @@ ShutDownDlg::~ShutDownDlg() = default;
 void ShutDownDlg::Finish() {
     SendMessageW(m_thread->GetDialog(), Window::kShutDownDoneMessage, 0, 0);
     m_thread->WaitPumpingMessages();
+}
+
+bool ShutDownDlg::CloseLast() {
+    return IsWindowVisible(lastShown) && PostMessageW(lastShown, WM_CLOSE, 0, 0);
 }

@@ -6,6 +6,8 @@ class BaseViewThreadContext;
 class DialogThread;
 
 /// The farewell window of a city that is closing: one of its pictures, in turn, over a bar that fills in five seconds.
+/// While another frame stays open, that has the keyboard, but for an Escape that it has no use for. Another farewell
+/// window takes its place.
 /// The window has a thread of its own; this object is the UI thread's hold on it, and its end closes the window.
 class ShutDownDlg {
 public:
@@ -14,6 +16,9 @@ public:
     /// Returns when the window is shown. There is none when the city has no farewell pictures, nobody would see it, the
     /// session is ending or anything fails. The context must outlive the result.
     static std::unique_ptr<ShutDownDlg> Start(BaseViewThreadContext& context);
+
+    /// For Escape. False when no farewell window shows.
+    static bool CloseLast();
 
     ShutDownDlg();
     ~ShutDownDlg();

@@ -4,6 +4,7 @@
 #include "api/host/server/VeskModule.h"
 #include "api/util/VeskMessageLoopImitation.h"
 #include "app/shell/HelpKey.h"
+#include "app/shell/ShutDownDlg.h"
 #include "app/shell/start/CommandLineCities.h"
 #include "app/shell/start/InstallationWait.h"
 #include "app/shell/start/RunningInstance.h"
@@ -108,6 +109,12 @@ void Guarded(Step step) try {
     Log<lvl::ERROR>(L"VeskApp") << "Unhandled error of an unknown type in the message loop";
 }
 
+bool OpenHelpForKey(const MSG& message) {
+    bool taken = false;
+    Guarded([&] { taken = TakeHelpKey(message); });
+    return taken;
+}
+
 } // namespace
 
 VeskApp& VeskApp::Instance() {
@@ -117,6 +124,7 @@ VeskApp& VeskApp::Instance() {
 }
 
 std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words) {
+    const InputHook helpKey(OpenHelpForKey); // for dialogs before the loop runs
     const StartArguments arguments(words);
     if (!IsForUser(arguments))
         OpenFrames::Instance().WorkUnseen();
@@ -202,7 +210,7 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
         return StartUnattendedUpdate();
 
     const HRESULT result = m_cities->PassCommandLineToRoot(arguments, false);
-    if (!frames.HasFrames() || (FAILED(result) && IsSeparateMode()))
+    if (!frames.HasWindows() || (FAILED(result) && IsSeparateMode()))
         return EXIT_FAILURE;
     m_cities->ReopenCities();
     ProgramTray::Instance().CreateTrayWindow();
@@ -281,11 +289,7 @@ bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
     };
     Platform::SetThreadLoop({.handle = handle, .onIdle = [this] { return OnIdle(); }});
     // The loops of dialogs leave no key to Dispatch.
-    const InputHook helpKey([](const MSG& message) {
-        bool taken = false;
-        Guarded([&] { taken = TakeHelpKey(message); });
-        return taken;
-    });
+    const InputHook helpKey(OpenHelpForKey);
     return Platform::RunLoopUntilIdle(afterEach);
 }
 
@@ -296,7 +300,8 @@ void VeskApp::Dispatch(MSG& message) {
             context->GetCity().GetDataFile().is_intact();
     if (!message.hwnd)
         m_updates.OnThreadMessage(message.message);
-    if (PassToFrame(message) || PassKeyToDialog(message))
+    const bool isEscape = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
+    if ((isEscape && ShutDownDlg::CloseLast()) || PassToFrame(message) || PassKeyToDialog(message))
         return;
     TranslateMessage(&message);
     DispatchMessageW(&message);

@@ -99,23 +99,27 @@ std::nullptr_t Report(const char* problem) {
     return nullptr;
 }
 
+/// Null for one that cannot be read.
+std::shared_ptr<fipWinImage> LoadPage(fipMultiPage& file, int page) {
+    FIBITMAP* locked = FreeImage_LockPage(file, page);
+    if (!locked)
+        return nullptr;
+
+    auto image = std::make_shared<fipWinImage>();
+    *image = FreeImage_Clone(locked);
+    FreeImage_UnlockPage(file, locked, FALSE);
+    return image->isValid() ? image : nullptr;
+}
+
 Pages LoadPages(fipMemoryIO& stream, int flags, const std::function<bool(int page)>& isSane) {
     fipMultiPage file;
     Pages pages;
     if (!file.open(stream, flags))
         return pages;
 
-    for (int page = 0, count = file.getPageCount(); page < count; ++page) {
-        FIBITMAP* locked = isSane(page) ? FreeImage_LockPage(file, page) : nullptr;
-        if (!locked)
-            continue;
-
-        const auto image = std::make_shared<fipWinImage>();
-        *image = FreeImage_Clone(locked);
-        FreeImage_UnlockPage(file, locked, FALSE);
-        if (image->isValid())
+    for (int page = 0, count = file.getPageCount(); page < count; ++page)
+        if (const auto image = isSane(page) ? LoadPage(file, page) : nullptr)
             pages.push_back(image);
-    }
     return pages;
 }
 
@@ -157,4 +161,16 @@ std::optional<Pages> LoadImagePagesFromMemory(Tesvil::byte_span bytes) {
 
     const auto image = LoadImageFromMemory(bytes);
     return image ? Pages{image} : Pages{};
+}
+
+SIZE ReadGifSize(Tesvil::byte_span gif) {
+    return GifOutline(Tesvil::memory_cursor(gif), 0).screen;
+}
+
+std::shared_ptr<fipWinImage> LoadGifFrame(Tesvil::byte_span gif, int frame) {
+    std::vector<BYTE> copy(gif.begin(), gif.end());
+    fipMemoryIO stream(copy.data(), static_cast<DWORD>(copy.size()));
+    fipMultiPage file;
+    const bool isThere = frame < CountPlayableFrames(Tesvil::memory_cursor(gif)) && file.open(stream, GIF_PLAYBACK);
+    return isThere ? LoadPage(file, frame) : nullptr;
 }

@@ -4,9 +4,12 @@
 #include "core/drawing/OffscreenDC.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/testing/EncodePicture.h"
+#include "platform/system/FreeMemory.h"
 #include "testing/Damage.h"
 
 #include <gtest/gtest.h>
+
+#include <sys/resource.h>
 
 namespace {
 
@@ -65,6 +68,23 @@ TEST(WinImage, AGifThatClaimsGigabytesIsRefused) {
     gif.replace(gif.rfind(std::string("\x10\0\x10\0", 4)), 4, 4, '\xFF');
     EXPECT_FALSE(LoadImageFromMemory(Tesvil::as_bytes(gif)));
 }
+
+#ifndef __SANITIZE_ADDRESS__ // which has its own memory
+TEST(WinImage, ManyGifsTakeNoNewMemoryFromTheSystem) {
+    KeepLargeBlocksApart();
+    const std::string gif = Encoded(FIF_GIF, 8);
+    const auto countNewPages = [&] {
+        rusage before{}, after{};
+        getrusage(RUSAGE_SELF, &before);
+        for (int turn = 0; turn < 20; ++turn)
+            LoadImageFromMemory(Tesvil::as_bytes(gif));
+        getrusage(RUSAGE_SELF, &after);
+        return after.ru_minflt - before.ru_minflt;
+    };
+    countNewPages(); // the first may
+    EXPECT_LT(countNewPages(), 1000);
+}
+#endif
 
 TEST(WinImage, AnIconOfAnImpossibleDepthIsRefused) {
     constexpr std::size_t kDepthOffset = 36;

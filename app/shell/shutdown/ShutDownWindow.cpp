@@ -54,11 +54,13 @@ std::shared_ptr<fipWinImage> ShutDownDlg::Window::ChoosePicture(const std::wstri
     return LoadImageFromMemory(query->pict());
 }
 
-void ShutDownDlg::Window::DoModal() {
+void ShutDownDlg::Window::DoModal(bool takesKeys) {
+    m_takesKeys = takesKeys;
     const DialogTemplate layout{.caption = LoadStringResource(EngineText::kProgramName),
                                 .style = WS_POPUP | WS_CLIPCHILDREN,
                                 .items = {{.className = PROGRESS_CLASS, .id = kProgressBar}},
-                                .exStyle = WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW};
+                                .exStyle = WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW |
+                                           (takesKeys ? 0 : WS_EX_NOACTIVATE | WS_EX_TOPMOST)};
     DialogBoxIndirectW(layout, nullptr, std::bind_front(&Window::OnMessage, this));
 }
 
@@ -97,6 +99,10 @@ void ShutDownDlg::Window::OnInitDialog(HWND dialog) {
 }
 
 void ShutDownDlg::Window::OnTimer() {
+    if (!m_takesKeys) { // it would lie above dialogs and other programs
+        const HWND active = GetForegroundWindow();
+        ShowWindow(m_dialog, active && !GetWindow(active, GW_OWNER) ? SW_SHOWNA : SW_HIDE);
+    }
     m_elapsed = std::min(m_elapsed + kProgressTick, kDuration);
     SendDlgItemMessageW(m_dialog, kProgressBar, PBM_SETPOS, MulDiv(m_elapsed, 100, kDuration), 0);
     if (m_elapsed == kDuration && m_done)

@@ -24,7 +24,8 @@ public:
     /// The file must have farewell pictures. A click on one is followed on the UI thread.
     Window(DialogThread& thread, VeskData::vesk_data_file& file, Follow follow);
 
-    void DoModal();
+    /// One that doesn't take the keys is never active, and shows only while another main window is.
+    void DoModal(bool takesKeys);
 
 private:
     /// Takes the picture whose turn it is; null when it cannot be read.
@@ -44,6 +45,7 @@ private:
     HWND m_dialog = nullptr;
     std::optional<ShutDownFace> m_face;
     SplashLink m_link;
+    bool m_takesKeys = true;
     int m_elapsed = 0;
     bool m_closeRequested = false;
     bool m_done = false;

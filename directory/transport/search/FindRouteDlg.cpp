@@ -30,6 +30,8 @@ constexpr UINT kSearchDone = WM_USER + 1;
 constexpr UINT kStartSearch = WM_USER + 2;
 constexpr UINT_PTR kAnimationTimer = 700;
 constexpr UINT kShortestFrameDelay = 20;
+/// A search that is over sooner doesn't wait for a picture.
+constexpr UINT kFirstFrameDelay = 100;
 
 constexpr int kMargin = 4;
 constexpr int kRightMargin = 7;
@@ -38,10 +40,16 @@ constexpr int kGapBetweenLines = 1;
 /// So that the window fits on any screen.
 constexpr std::size_t kLongestTitle = 80;
 
-/// Milliseconds; 0 when the picture does not tell.
+std::span<const BYTE> Animation() {
+    return Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(kAnimation), L"GIF");
+}
+
+/// In milliseconds.
 UINT ReadFrameDelay(const fipWinImage& frame) {
     fipTag delay;
-    return frame.getMetadata(FIMD_ANIMATION, "FrameTime", delay) ? std::atoi(delay.toString(FIMD_ANIMATION)) : 0;
+    const bool isKnown = frame.getMetadata(FIMD_ANIMATION, "FrameTime", delay);
+    const int time = isKnown ? std::atoi(delay.toString(FIMD_ANIMATION)) : 0;
+    return time > 0 ? time : kShortestFrameDelay;
 }
 
 SIZE Measure(const std::wstring& text, HFONT font) {
@@ -81,7 +89,6 @@ FindRouteDlg::FindRouteDlg(HWND owner, Search search, const std::wstring& startT
     m_lines = {{{LoadStringResource(TransportText::kSearching), theme.GetBoldFont()},
                 {MakeLine(TransportText::kSearchingFrom, startTitle), theme.GetRegularFont()},
                 {MakeLine(TransportText::kSearchingTo, endTitle), theme.GetRegularFont()}}};
-    LoadAnimation();
     LayOut();
 }
 
@@ -96,21 +103,9 @@ TransportPaths FindRouteDlg::Run() {
     return std::move(m_paths);
 }
 
-void FindRouteDlg::LoadAnimation() {
-    const auto frames =
-        LoadImagePagesFromMemory(Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(kAnimation), L"GIF"));
-    if (!frames || frames->empty())
-        return;
-
-    m_frames = *frames;
-    const UINT delay = ReadFrameDelay(*m_frames.front());
-    m_frameDelay = delay != 0 ? delay : kShortestFrameDelay;
-}
-
 void FindRouteDlg::LayOut() {
-    const int imageWidth = m_frames.empty() ? 0 : m_frames.front()->getWidth();
-    const int imageHeight = m_frames.empty() ? 0 : m_frames.front()->getHeight();
-    const int left = m_frames.empty() ? kMargin : kMargin + imageWidth + kGapAfterImage;
+    const SIZE image = ReadGifSize(Animation());
+    const int left = kMargin + image.cx + kGapAfterImage;
 
     int top = kMargin;
     int right = left;
@@ -121,9 +116,9 @@ void FindRouteDlg::LayOut() {
         right = std::max(right, line.rect.right);
     }
 
-    const int height = std::max(m_lines.back().rect.bottom - kMargin, imageHeight);
-    const int imageTop = kMargin + (height - imageHeight) / 2;
-    m_imageRect = {kMargin, imageTop, kMargin + imageWidth, imageTop + imageHeight};
+    const int height = std::max(m_lines.back().rect.bottom - kMargin, image.cy);
+    const int imageTop = kMargin + (height - image.cy) / 2;
+    m_imageRect = {kMargin, imageTop, kMargin + image.cx, imageTop + image.cy};
     m_size = {right + kRightMargin, height + 2 * kMargin};
 }
 
@@ -137,8 +132,7 @@ DialogTemplate FindRouteDlg::GetTemplate() const {
 }
 
 bool FindRouteDlg::OnInitDialog() {
-    if (!m_frames.empty())
-        SetTimer(Handle(), kAnimationTimer, m_frameDelay, nullptr);
+    SetTimer(Handle(), kAnimationTimer, kFirstFrameDelay, nullptr);
     // Posted, so that the window shows first.
     PostMessageW(Handle(), kStartSearch, 0, 0);
     return true;
@@ -168,15 +162,19 @@ void FindRouteDlg::OnPaint() {
         SelectObject(dc, line.font);
         DrawTextW(dc, line.text.c_str(), static_cast<int>(line.text.size()), &line.rect, DT_SINGLELINE | DT_NOPREFIX);
     }
-    if (!m_frames.empty())
-        m_frames[m_currentFrame]->draw(dc, m_imageRect);
+    if (m_frame)
+        m_frame->draw(dc, m_imageRect);
 
     BitBlt(window, 0, 0, client.right, client.bottom, dc, 0, 0, SRCCOPY);
 }
 
 void FindRouteDlg::OnAnimationTimer() {
-    if (++m_currentFrame >= m_frames.size())
-        m_currentFrame = 0;
+    m_frame = LoadGifFrame(Animation(), m_nextFrame);
+    if (!m_frame)
+        m_frame = LoadGifFrame(Animation(), m_nextFrame = 0);
+    ++m_nextFrame;
+    if (m_frame)
+        SetTimer(Handle(), kAnimationTimer, ReadFrameDelay(*m_frame), nullptr);
     InvalidateRect(Handle(), &m_imageRect, TRUE);
 }
 

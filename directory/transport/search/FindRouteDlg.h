@@ -37,7 +37,6 @@ private:
     void OnCancel() override;
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    void LoadAnimation();
     void LayOut();
     void OnPaint();
     void OnAnimationTimer();
@@ -48,9 +47,8 @@ private:
     void StopWorker();
 
     std::array<Line, 3> m_lines;
-    std::vector<std::shared_ptr<fipWinImage>> m_frames;
-    std::size_t m_currentFrame = 0;
-    UINT m_frameDelay = 0;
+    std::shared_ptr<fipWinImage> m_frame; ///< Of the animation.
+    int m_nextFrame = 0;
     RECT m_imageRect{};
     SIZE m_size{};
 
