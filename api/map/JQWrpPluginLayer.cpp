@@ -219,11 +219,37 @@ void JQWrpPluginLayer::DrawShapes(MarkerPile& pile, DeviceType deviceType) {
     PluginShapePainter painter(pile, AreLabelsShown(device.GetTransform()->GetScale(), deviceType), std::nullopt);
     SetBkMode(DeviceContextOf(device), TRANSPARENT);
 
-    for (ShapeReader reader = QueryShapes(VisibleRectOf(device)); reader.Next();) {
+    const GeoRect area = VisibleRectOf(device);
+    const auto markers = std::make_shared<ShapeMarkers>();
+    if (deviceType == DeviceTypeWindow) {
+        m_drawnMarkers = markers;
+        m_drawnArea = area;
+    }
+    for (ShapeReader reader = QueryShapes(area); reader.Next();) {
         painter.DrawShape(reader.GetShape(), reader.GetCursor());
+        markers->Add(reader.GetShape(), painter.GetMarker());
         if (deviceType == DeviceTypeWindow)
             m_largestMarkerExtent = painter.GetLargestMarkerExtent();
     }
+}
+
+std::vector<RECT> JQWrpPluginLayer::GetReservedPlaces(IJQDevice& device) {
+    const auto alive = KeepAlive();
+    auto markers = std::make_shared<ShapeMarkers>();
+    IgnoreFailure([&] {
+        const GeoRect area = VisibleRectOf(device);
+        if (m_customDrawLayer || !IsShown(device.GetTransform()->GetScale(), DeviceTypeWindow))
+            return;
+        if (area.IsEqual(m_drawnArea)) {
+            markers = m_drawnMarkers;
+            return;
+        }
+        for (ShapeReader reader = QueryShapes(area); reader.Next();)
+            markers->Add(reader.GetShape(), reader.GetCursor());
+    });
+    std::vector<RECT> places;
+    IgnoreFailure([&] { markers->AddPlaces(device, places); });
+    return places;
 }
 
 void JQWrpPluginLayer::DrawSelected(MarkerPile& pile) {

@@ -9,6 +9,7 @@
 
 class MapView;
 class PluginLayerLegendItemController;
+class ShapeMarkers;
 
 namespace VeskCore {
 struct IPluginCustomDrawLayer;
@@ -50,6 +51,8 @@ public:
     /// With its selected and identified shapes highlighted. Never on an overview.
     void Draw(jqMap::MarkerPile& pile, jqMap::DrawTarget target) override;
     void Draw(jqMap::IJQDevice& device, jqMap::DrawTarget target) override;
+    /// Those of the shapes' markers. What the plug-in draws itself isn't known.
+    std::vector<RECT> GetReservedPlaces(jqMap::IJQDevice& device) override;
     /// Draws the plug-in's present shape of that id.
     void DrawObject(const jqMap::GeoObject& object, jqMap::IJQDevice& device, jqMap::Highlight mode) override;
     /// Good only until the next call: callers must copy it.
@@ -84,6 +87,9 @@ private:
     mutable bool m_visible = true;
     /// How far from its point a marker reached when the window was last drawn, in pixels.
     int m_largestMarkerExtent = 0;
+    /// Of the last drawing into a window, so that logos needn't ask the plug-in for the same shapes again.
+    std::shared_ptr<ShapeMarkers> m_drawnMarkers;
+    jqMap::GeoRect m_drawnArea;
     jqMap::GeoObject m_fetched;
     std::unique_ptr<PluginLayerLegendItemController> m_legendItem;
 };

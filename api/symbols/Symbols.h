@@ -58,12 +58,15 @@ struct MarkerExtent {
     int reach; ///< how far it goes from its hot spot
 };
 
-/// Both throw for a marker without a raster.
+/// All throw for a marker without a raster.
 struct IMarkerSymbolInternal : IUnknown {
     static constexpr IID kIid{0xB36AC963, 0x82AD, 0x4066, {0x8E, 0x4D, 0x51, 0x1C, 0x7E, 0x88, 0x4B, 0xBF}};
 
     /// The symbol may change before the pile is drawn.
     virtual MarkerExtent DrawMarkers(jqMap::MarkerPile& pile, int scale, std::span<const POINT> hotSpots) = 0;
+    /// What they cover in the device's pixels.
+    virtual void AddPlaces(jqMap::IJQDevice& device, int scale, std::span<const POINT> hotSpots,
+                           std::vector<RECT>& places) = 0;
     /// Whether the position lies in the marker of any of the points.
     virtual bool HitTest(jqMap::IJQDevice& device, jqMap::tagGeoPoint position,
                          std::span<const jqMap::tagGeoPoint> points) = 0;

@@ -185,7 +185,10 @@ bool JQMapViewImpl::FlyTo(const GeoRect& target) {
     const unsigned goal = m_lastGoal;
     const FlightAnimation flight(*this, target);
     const ScopedFastDrawing fast(*GetProject());
-    const BalloonFlight balloons(*m_balloons, target);
+    const BalloonFlight balloons = [&] {
+        const Drawing drawing(*this); // since plug-ins are asked for their points at the target
+        return BalloonFlight(*m_balloons, target);
+    }();
     DWORD delay = 0;
     for (int number = 0; number < flight.GetFrameCount() && delay <= kLongestDelay; ++number) {
         if (IsAnybodyWaiting() || goal != m_lastGoal)

@@ -192,6 +192,19 @@ TEST_F(MapInfoLayerTest, OtherDrawingsDoNotMoveWhatAClickHits) {
     EXPECT_EQ(ActiveTabTitle(), L"Block1");
 }
 
+TEST_F(MapInfoLayerTest, LogosLeaveMarksFreeAlsoWhereAFlightLeads) {
+    MarkHouse(1);
+    const RECT mark = FindColour(ColourOf(1));
+    const POINT corner = OnScreen(Map().GetVisibleExtent().GetMin());
+    EXPECT_THAT(Map().GetProject().GetReservedPlaces(*View().GetTransformationDevice()),
+                ElementsAre(jqMap::Moved(mark, -corner.x, -corner.y)));
+
+    MarkHouse(2);
+    Map().SetHouses3D(true);
+    Show(Map().GetFullExtent().GetMin(), 5000);
+    ExpectForeseenPlaces(PointOf(kHouse), 2000, 2);
+}
+
 TEST_F(MapInfoLayerTest, ABlockHidesByScaleOrByItself) {
     const auto block = MarkHouse(1);
     block->farthestScale = 1500;

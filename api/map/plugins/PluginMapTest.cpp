@@ -131,6 +131,25 @@ TEST_F(PluginMap, ALayerThatFailsOrLeavesInMidCursorCostsOnlyItself) {
     }
 }
 
+TEST_F(PluginMap, LogosLeaveTheMarkersOfShapesFreeButNotTheirLinesAndAreas) {
+    Map().SetAntialiasing(false);
+    const auto layer = MakeLayer(L"1", kLime);
+    const auto marker = CreateRasterMarkerSymbol(MakePlainRaster(kPurple, 30, 20).Get(), 1);
+    layer->shapes.push_back({ComponentDimensionPoint, {kPlace}, marker, {}});
+    Layers()->AddLayer(layer.Get());
+    const RECT drawn = FindColour(kPurple);
+    const POINT corner = OnScreen(Map().GetVisibleExtent().GetMin());
+    layer->beforeShape = [](LONG) { ADD_FAILURE() << "what is drawn is asked for again"; };
+    EXPECT_THAT(Map().GetProject().GetReservedPlaces(*View().GetTransformationDevice()),
+                testing::ElementsAre(jqMap::Moved(drawn, -corner.x, -corner.y)));
+    layer->beforeShape = {};
+    Show(Map().GetFullExtent().GetMin(), 5000);
+    ExpectForeseenPlaces({kPlace.x, kPlace.y}, 2000, 1);
+
+    layer->visible = false;
+    EXPECT_THAT(Map().GetProject().GetReservedPlaces(*View().GetTransformationDevice()), testing::IsEmpty());
+}
+
 TEST_F(PluginMap, ALayerMayDrawItselfAndIsHiddenWhileItCannotTell) {
     EXPECT_EQ(Layers()->AddLayer(MakeObject<SelfDrawnLayer>().Get()), S_OK);
     const RECT marker = FindColour(kPurple);

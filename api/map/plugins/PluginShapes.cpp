@@ -18,6 +18,10 @@ bool IsRing(const GeoComplex& part) {
     return part.GetType() == kPartRing;
 }
 
+bool HasMarkers(const GeoComplex& part) {
+    return part.GetType() == kPartPoints;
+}
+
 /// On which sides of the rectangle the point lies, as bits.
 unsigned SidesOf(POINT point, const RECT& rect) {
     return (point.x < rect.left) | (point.x > rect.right) << 1 | (point.y < rect.top) << 2 |
@@ -168,6 +172,30 @@ void PluginShapePainter::LabelRings(const GeoObject& shape) {
 void PluginShapePainter::DrawLabel(POINT point, UINT alignment) {
     if (m_label.symbol)
         m_label.symbol->DrawText(m_pile, m_label.anchor.value_or(point), m_label.text, alignment);
+}
+
+void ShapeMarkers::Add(const GeoObject& shape, IPluginShapeCursor& cursor) {
+    if (std::ranges::any_of(shape.GetParts(), HasMarkers))
+        Add(shape, Ask(&cursor, &IPluginShapeCursor::get_MarkerSymbol).As<IMarkerSymbolInternal>().Get());
+}
+
+void ShapeMarkers::Add(const GeoObject& shape, IMarkerSymbolInternal* marker) {
+    if (!marker)
+        return;
+    if (m_rows.empty() || m_rows.back().marker.Get() != marker)
+        m_rows.push_back({marker, {}});
+    for (const GeoComplex& part : shape.GetParts())
+        if (HasMarkers(part))
+            std::ranges::copy(part.GetPoints(), std::back_inserter(m_rows.back().points));
+}
+
+void ShapeMarkers::AddPlaces(IJQDevice& device, std::vector<RECT>& places) const {
+    const IJQDeviceTransformation& transform = *device.GetTransform();
+    for (const auto& [marker, points] : m_rows) {
+        std::vector<POINT> pixels(points.size());
+        transform.MapToDevice(points.data(), pixels.data(), pixels.size());
+        marker->AddPlaces(device, transform.GetScale(), pixels, places);
+    }
 }
 
 bool HitTestShape(const GeoObject& shape, int tolerance, tagGeoPoint point, IJQDevice& device,

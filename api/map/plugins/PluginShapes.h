@@ -20,6 +20,8 @@ public:
 
     /// The farthest that a marker has reached from its point, in pixels.
     int GetLargestMarkerExtent() const { return m_largestMarkerExtent; }
+    /// That of the shape drawn last; null when it has no points.
+    VeskUtil::Private::IMarkerSymbolInternal* GetMarker() const { return m_marker; }
 
 private:
     /// Without a symbol there is none.
@@ -58,6 +60,26 @@ private:
     Label m_label;
     ComPtr<VeskUtil::Private::ISimpleLineSymbolInternal> m_line;
     VeskUtil::Private::IMarkerSymbolInternal* m_marker = nullptr;
+};
+
+/// The markers at the points of shapes.
+class ShapeMarkers {
+public:
+    /// Takes the cursor's marker.
+    void Add(const jqMap::GeoObject& shape, VeskCore::IPluginShapeCursor& cursor);
+    /// Null adds nothing.
+    void Add(const jqMap::GeoObject& shape, VeskUtil::Private::IMarkerSymbolInternal* marker);
+    /// What they cover, in the device's pixels.
+    void AddPlaces(jqMap::IJQDevice& device, std::vector<RECT>& places) const;
+
+private:
+    /// Thousands of shapes in a row may share a marker.
+    struct Row {
+        ComPtr<VeskUtil::Private::IMarkerSymbolInternal> marker;
+        std::vector<jqMap::tagGeoPoint> points;
+    };
+
+    std::vector<Row> m_rows;
 };
 
 /// An area is hit from inside, a point within its marker, and a line or a point without a marker within the tolerance.

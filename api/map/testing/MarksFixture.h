@@ -4,6 +4,7 @@
 #include "app/view/actions/VeskActionContainer.h"
 #include "city/CentroidCache.h"
 #include "city/City.h"
+#include "map/engine/device/JQTransformationDevice.h"
 #include "map/ui/testing/MapWindowFixture.h"
 #include "map/ui/testing/TestMarkBlock.h"
 #include "platform/Rect.h"
@@ -41,6 +42,18 @@ protected:
                 if (screen.At(x, y) == colour)
                     bounds = jqMap::Joined(bounds, {x, y, x + 1, y + 1});
         return bounds;
+    }
+
+    /// What logos leave free in the window as it will be there, and as it then is.
+    void ExpectForeseenPlaces(jqMap::tagGeoPoint centre, int scale, std::size_t count) {
+        const jqMap::IJQMapView& view = View();
+        jqMap::JQTransformationDevice target(view.GetProject(), jqMap::DeviceRectOf(*jqMap::TransformOf(view)));
+        target.SetPixelsPerMillimetre(jqMap::GetPixelsPerMillimetre(nullptr));
+        target.SetMapBounds(view.GetRectForScale(centre, scale));
+        const std::vector<RECT> foreseen = Map().GetProject().GetReservedPlaces(target);
+        EXPECT_EQ(foreseen.size(), count);
+        Show(centre, scale);
+        EXPECT_EQ(Map().GetProject().GetReservedPlaces(*view.GetTransformationDevice()), foreseen);
     }
 
     /// What the pointer's tool does after a click at this point of the screen, as a new action of the user.

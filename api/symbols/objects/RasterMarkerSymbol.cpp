@@ -142,6 +142,13 @@ public:
         return {size, std::max(ReachOf(m_hotSpotX, size.cx), ReachOf(m_hotSpotY, size.cy))};
     }
 
+    void AddPlaces(IJQDevice& device, int scale, std::span<const POINT> hotSpots, std::vector<RECT>& places) override {
+        const SIZE size = GetMarkerSize(device, scale);
+        if (m_picture && size.cx > 0 && size.cy > 0)
+            for (const POINT& hotSpot : hotSpots)
+                places.push_back(RectAround(hotSpot, size));
+    }
+
     bool HitTest(IJQDevice& device, tagGeoPoint position, std::span<const tagGeoPoint> points) override {
         const SIZE size = GetMarkerSize(device, device.GetTransform()->GetScale());
         const POINT pixel = MapPointsToDevice(device, {&position, 1}).front();

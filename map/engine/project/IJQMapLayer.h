@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Types.h"
+
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -79,6 +81,9 @@ public:
     virtual void Draw(IJQDevice& device, DrawTarget target) = 0;
     virtual void CollectLabels(IJQDevice& device, LabelLayout& labels) = 0;
     virtual void DrawObject(const GeoObject& object, IJQDevice& device, Highlight mode) = 0;
+    /// What its marks cover, in pixels of the device, which may show another part of the map than the window. Logos
+    /// leave it free.
+    virtual std::vector<RECT> GetReservedPlaces(IJQDevice&) { return {}; }
 
     /// Null when the layer's table has no such object.
     virtual const GeoObject* GetObject(std::uint32_t objectId) = 0;

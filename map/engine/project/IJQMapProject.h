@@ -82,6 +82,8 @@ public:
 
     /// Draws over what the device holds.
     virtual void Draw(IJQDevice& device, DrawTarget target, INotifyDrawing* progress = nullptr) = 0;
+    /// Those of its visible layers.
+    virtual std::vector<RECT> GetReservedPlaces(IJQDevice& device) = 0;
     /// Asks the visible layers from the topmost down and stops at the first that finds something; then false.
     virtual bool Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
                           IIdentifyCallback& callback) = 0;

@@ -268,6 +268,14 @@ void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing
     draw(Stage::AfterLabels, Snapshot(m_layers));
 }
 
+std::vector<RECT> JQMapProjectImpl::GetReservedPlaces(IJQDevice& device) {
+    std::vector<RECT> places;
+    for (IJQMapLayer* layer : Snapshot(m_layers))
+        if (IsListed(m_layers, layer) && layer->IsVisible(false) != IJQMapLayer::kHidden)
+            std::ranges::copy(layer->GetReservedPlaces(device), std::back_inserter(places));
+    return places;
+}
+
 void JQMapProjectImpl::DrawLabels(IJQDevice& device, const MarkerPile& markers) {
     m_labels->Begin(device);
     for (const RECT& place : markers.GetPlaces())

@@ -65,6 +65,7 @@ public:
     std::vector<ObjectField> GetObjectFields(int layerId, std::uint32_t objectId) override;
 
     void Draw(IJQDevice& device, DrawTarget target, INotifyDrawing* progress = nullptr) override;
+    std::vector<RECT> GetReservedPlaces(IJQDevice& device) override;
     bool Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance, IIdentifyCallback& callback) override;
 
 private:

@@ -104,6 +104,13 @@ RECT MarkPainter::DrawMarker(const IconPlacement& icon, POINT anchor) {
     if (!icon.raster)
         return {};
 
+    const RECT rect = GetPlace(icon, anchor);
+    DrawConnector(icon.slot, GetCentre(anchor, icon.centreSize), icon.centreSize);
+    Draw(*icon.raster, rect);
+    return rect;
+}
+
+RECT MarkPainter::GetPlace(const IconPlacement& icon, POINT anchor) const {
     SIZE size{icon.raster->GetWidth(), icon.raster->GetHeight()};
     if (icon.slot != Slot::Centre)
         size = {std::min(size.cx, kPlainIconSize.cx), std::min(size.cy, kPlainIconSize.cy)};
@@ -112,9 +119,6 @@ RECT MarkPainter::DrawMarker(const IconPlacement& icon, POINT anchor) {
     const POINT offset = Widened(GeometryOf(icon.slot).icon, icon.centreSize);
     RECT rect{0, 0, ToDevice(size.cx), ToDevice(size.cy)};
     OffsetRect(&rect, centre.x + ToDevice(offset.x - size.cx / 2), centre.y + ToDevice(offset.y - size.cy / 2));
-
-    DrawConnector(icon.slot, centre, icon.centreSize);
-    Draw(*icon.raster, rect);
     return rect;
 }
 

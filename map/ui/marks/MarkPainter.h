@@ -24,6 +24,8 @@ public:
     /// Draws the icon in its slot, with its connector, and returns its rectangle. Anchor and rectangle are in the
     /// device's pixels.
     RECT DrawMarker(const IconPlacement& icon, POINT anchor);
+    /// That rectangle alone, which a device without pixels has too.
+    RECT GetPlace(const IconPlacement& icon, POINT anchor) const;
 
 private:
     class Picture;

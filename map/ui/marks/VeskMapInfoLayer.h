@@ -2,6 +2,7 @@
 
 #include "api/idl/MapInfoLayer.h"
 #include "api/util/Wrappers.h"
+#include "map/engine/device/IJQDevice.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/ui/legend/ILegendItem.h"
 #include "map/ui/marks/MarkPainter.h"
@@ -49,6 +50,7 @@ public:
     bool DrawsAfterLabels() const override { return true; }
     void Draw(jqMap::IJQDevice& device, jqMap::DrawTarget target) override;
     void DrawObject(const jqMap::GeoObject&, jqMap::IJQDevice&, jqMap::Highlight) override {}
+    std::vector<RECT> GetReservedPlaces(jqMap::IJQDevice& device) override;
     /// Goes by what the window shows. A mark reports its object of the base layer.
     bool Identify(jqMap::IJQDevice& device, const jqMap::tagGeoPoint& point, double tolerance,
                   jqMap::IIdentifyCallback& callback) override;
@@ -93,9 +95,11 @@ private:
     void FollowHiddenBlocks();
     MapInfoLayerDetails::IconLayout::ShownBlocks FindShownBlocks(int scale, VeskCore::DeviceType deviceType) const;
     bool IsWindowDevice(jqMap::IJQDevice& device, jqMap::DrawTarget target) const;
+    MapInfoLayerDetails::IconLayout LayOut(jqMap::IJQDevice& device, jqMap::DrawTarget target) const;
     void DrawPoints(jqMap::IJQDevice& device, MapInfoLayerDetails::IconLayout& layout, bool intoWindow);
-    /// The place for the marks of an object while the buildings are raised.
-    jqMap::tagGeoPoint RaiseForHeight(int id, jqMap::tagGeoPoint position) const;
+    /// Where the marks of an object stand, which may be raised with the buildings.
+    POINT FindAnchor(const jqMap::IJQDeviceTransformation& transform, bool raised, int id,
+                     jqMap::tagGeoPoint position) const;
 
     // Clicks
     const IconHit* FindIconAt(const jqMap::tagGeoPoint& point) const;

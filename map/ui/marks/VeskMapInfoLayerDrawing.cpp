@@ -78,10 +78,29 @@ void VeskMapInfoLayer::Draw(IJQDevice& device, DrawTarget target) {
     if (m_storage->IsEmpty())
         return;
 
+    IconLayout layout = LayOut(device, target);
+    DrawPoints(device, layout, intoWindow);
+}
+
+IconLayout VeskMapInfoLayer::LayOut(IJQDevice& device, DrawTarget target) const {
     const int scale = device.GetTransform()->GetScale();
     IconLayout layout(FindShownBlocks(scale, VeskUtil::CheckDrawType(static_cast<int>(target))), m_moreIcon, scale);
     m_storage->ForEachPointInRect(VisibleRectOf(device), [&](const PointInfo& point) { layout.AddPoint(point); });
-    DrawPoints(device, layout, intoWindow);
+    return layout;
+}
+
+std::vector<RECT> VeskMapInfoLayer::GetReservedPlaces(IJQDevice& device) {
+    std::vector<RECT> places;
+    if (IsWindowDevice(device, DrawTarget::Screen)) {
+        std::ranges::transform(m_hits, std::back_inserter(places), &IconHit::rect);
+        return places;
+    }
+    const bool raised = m_baseLayer.IsRaised(device);
+    const MarkPainter painter(device, m_connectors);
+    for (const IconPlacement& icon : LayOut(device, DrawTarget::Screen).TakePlacements())
+        places.push_back(
+            painter.GetPlace(icon, FindAnchor(*device.GetTransform(), raised, icon.point->id, icon.point->position)));
+    return places;
 }
 
 bool VeskMapInfoLayer::IsWindowDevice(IJQDevice& device, DrawTarget target) const {
@@ -115,7 +134,7 @@ void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool in
     MarkPainter painter(device, m_connectors);
     for (const IconPlacement& icon : layout.TakePlacements()) {
         const PointInfo& point = *icon.point;
-        const POINT anchor = MapToDevice(transform, raised ? RaiseForHeight(point.id, point.position) : point.position);
+        const POINT anchor = FindAnchor(transform, raised, point.id, point.position);
         const POINT drawnAt{ToCoordinate(anchor.x * oversampling), ToCoordinate(anchor.y * oversampling)};
         const RECT drawn = painter.DrawMarker(icon, drawnAt);
         if (!intoWindow)
@@ -130,16 +149,19 @@ void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool in
 RECT VeskMapInfoLayer::FindPlaceOf(const RasterList& icon, int id, tagGeoPoint position) const {
     const IJQMapView& view = m_map.GetView();
     const bool raised = m_baseLayer.IsRaised(*view.GetTransformationDevice());
-    const POINT anchor = MapToDevice(*TransformOf(view), raised ? RaiseForHeight(id, position) : position);
+    const POINT anchor = FindAnchor(*TransformOf(view), raised, id, position);
     const RasterPtr& raster = ChooseRasterForScale(icon, view.GetCurrentScale());
     return PlaceOfIcon(anchor, {raster->GetWidth(), raster->GetHeight()});
 }
 
-tagGeoPoint VeskMapInfoLayer::RaiseForHeight(int id, tagGeoPoint position) const {
+POINT VeskMapInfoLayer::FindAnchor(const IJQDeviceTransformation& transform, bool raised, int id,
+                                   tagGeoPoint position) const {
+    if (!raised)
+        return MapToDevice(transform, position);
     // A block may have marked a feature that is none of the base layer's.
     CentroidCache* heights = m_map.GetCity().GetCentroidCache().GetByLayer(&m_baseLayer);
     std::int32_t height = 0;
     if (heights && !heights->GetValue(id, height, false) && m_baseLayer.GetObject(id))
         heights->GetValue(id, height);
-    return RaisedPoint(GetProject(), position, height);
+    return MapToDevice(transform, RaisedPoint(GetProject(), position, height));
 }

@@ -36,6 +36,7 @@ void BalloonPlacedEngine::StartFlight(const GeoRect& target) {
         balloon->ForgetPosition();
         balloon->SetHidden(true);
     }
+    m_lastScale = -1;
     m_flying = true;
     m_flightProgress.reset();
 }
@@ -43,7 +44,6 @@ void BalloonPlacedEngine::StartFlight(const GeoRect& target) {
 void BalloonPlacedEngine::EndFlight() {
     m_flying = false;
     m_flights.clear();
-    UpdatePosition();
 }
 
 void BalloonPlacedEngine::PlanFlight(const GeoRect& target) {
@@ -63,9 +63,8 @@ void BalloonPlacedEngine::PlanFlight(const GeoRect& target) {
 
 BalloonPlacedEngine::BalloonsByKey BalloonPlacedEngine::CopyPresentBalloons() {
     BalloonsByKey present;
-    for (const BalloonSourceRecord& record : CollectRecords(*m_view.GetProject(), *m_view.GetTransformationDevice()))
-        if (const auto known = m_balloons.find(record.key); known != m_balloons.end() && !known->second->IsHidden())
-            present[record.key] = std::make_shared<BalloonPlacedObject>(*known->second);
+    for (const BalloonPlacedObject* balloon : m_shown)
+        present[balloon->GetKey()] = std::make_shared<BalloonPlacedObject>(*balloon);
     return present;
 }
 
@@ -84,7 +83,8 @@ BalloonPlacedEngine::BalloonsByKey BalloonPlacedEngine::PlaceAtTarget(const GeoR
         }
         balloon->SetAnchor(record.anchor, device);
     }
-    Place(std::move(objects), device);
+    Reserve(device);
+    m_placer.Place(std::move(objects), device, Movement::Jump);
     std::erase_if(arriving, [](const auto& entry) { return entry.second->IsHidden(); });
     return arriving;
 }

@@ -4,6 +4,7 @@
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
 #include "map/engine/project/IJQMapProject.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/view/PointedThing.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/ToolResources.h"
@@ -53,22 +54,30 @@ BalloonPlacedEngine::BalloonPtr BalloonPlacedEngine::CreateBalloon(const Balloon
 // Passes
 
 bool BalloonPlacedEngine::BeginPass(IJQDevice& device) {
-    constexpr int kLargestScaleChangeOfPan = 100;
     if (std::exchange(m_resetRequested, false))
         RemoveBalloons();
     m_shown.clear();
-    for (const auto& [key, balloon] : m_balloons)
-        balloon->SetHidden(true);
-
-    const int scale = device.GetTransform()->GetScale();
-    const RECT screen = PixelRectOf(device);
-    const bool panned =
-        std::abs(std::int64_t{scale} - m_lastScale) <= kLargestScaleChangeOfPan && screen == m_lastScreenRect;
-    m_keepLevel = panned ? PlacedObject::kLevelKeptInPan : PlacedObject::kLevelKeptInZoom;
-    m_lastScale = scale;
-    m_lastScreenRect = screen;
+    m_movement = NoteMovement(device);
+    // In a pan those in sight stay, though their anchors may be too far out to be reported.
+    if (m_movement == Movement::Jump)
+        for (const auto& [key, balloon] : m_balloons)
+            balloon->SetHidden(true);
     m_passDevice = &device;
     return !m_balloons.empty();
+}
+
+Movement BalloonPlacedEngine::NoteMovement(IJQDevice& device) {
+    constexpr int kLargestScaleChangeOfPan = 100;
+    const int scale = device.GetTransform()->GetScale();
+    const RECT screen = PixelRectOf(device);
+    const GeoRect extent = VisibleRectOf(device);
+    const int lastScale = std::exchange(m_lastScale, scale);
+    const RECT lastScreen = std::exchange(m_lastScreenRect, screen);
+    const GeoRect lastExtent = std::exchange(m_lastExtent, extent);
+    if (std::abs(std::int64_t{scale} - lastScale) > kLargestScaleChangeOfPan || screen != lastScreen ||
+        !extent.BoundsMeet(lastExtent))
+        return Movement::Jump;
+    return extent.IsEqual(lastExtent) ? Movement::None : Movement::Pan;
 }
 
 void BalloonPlacedEngine::AddBalloon(const BalloonSourceRecord& record) {
@@ -96,27 +105,27 @@ GeoRect BalloonPlacedEngine::InflateObjectRect(const std::string& code, const IJ
 }
 
 void BalloonPlacedEngine::PlaceBalloons(IJQDevice& device) {
-    const RECT screen = PixelRectOf(device);
-    m_shown.clear();
-    for (const auto& [key, balloon] : m_balloons) {
-        balloon->SetHidden(balloon->IsHidden() || !balloon->IsOnScreen(screen));
-        if (balloon->IsHidden())
-            continue;
-        balloon->KeepUpToLevel(m_keepLevel);
-        m_shown.push_back(balloon.get());
-    }
-    Place({m_shown.begin(), m_shown.end()}, device);
+    for (const auto& [key, balloon] : m_balloons)
+        if (!balloon->IsHidden())
+            m_shown.push_back(balloon.get());
+    if (m_shown.empty())
+        return;
+    // This may ask plug-ins, and one may close the map.
+    Reserve(device);
+    m_placer.Place({m_shown.begin(), m_shown.end()}, device, m_movement);
+    for (BalloonPlacedObject* balloon : m_shown)
+        balloon->SetHidden(balloon->IsHidden() || !balloon->IsOnScreen(m_lastScreenRect));
     std::erase_if(m_shown, std::mem_fn(&BalloonPlacedObject::IsHidden));
     std::ranges::sort(m_shown, [](auto* a, auto* b) { return PlacedObject::DrawOrderLess(*a, *b); });
 }
 
-void BalloonPlacedEngine::Place(std::vector<PlacedObject*> balloons, IJQDevice& device) {
-    std::vector<RECT> reserved;
+void BalloonPlacedEngine::Reserve(IJQDevice& device) {
+    const POINT origin = MapToDevice(*device.GetTransform(), CentreOf(m_view.GetProject()->GetExtent()));
+    std::vector<RECT> places = m_view.GetProject()->GetReservedPlaces(device);
     for (int index = 0; index < m_view.GetGraphicCount(); ++index)
         if (const IJQGraphic* graphic = m_view.GetGraphic(index))
-            std::ranges::copy(graphic->GetReservedPlaces(device), std::back_inserter(reserved));
-    const POINT origin = MapToDevice(*device.GetTransform(), CentreOf(m_view.GetProject()->GetExtent()));
-    m_placer.Place(std::move(balloons), device, origin, reserved);
+            std::ranges::copy(graphic->GetReservedPlaces(device), std::back_inserter(places));
+    m_placer.Reserve(places, device, origin);
 }
 
 // The graphic
@@ -129,7 +138,6 @@ void BalloonPlacedEngine::UpdatePosition() {
     } else if (IJQDevice* device = m_view.GetTransformationDevice()) {
         for (BalloonPlacedObject* balloon : m_shown)
             balloon->SetAnchor(balloon->GetMapAnchor(), *device);
-        PlaceBalloons(*device);
     }
 }
 

@@ -52,9 +52,11 @@ private:
     LogoTables& GetLogos();
     BalloonPtr CreateBalloon(const BalloonSourceRecord& record);
     void RemoveBalloons();
+    /// Since the last pass.
+    Movement NoteMovement(IJQDevice& device);
     void PlaceBalloons(IJQDevice& device);
-    /// Places balloons that have their anchors.
-    void Place(std::vector<PlacedObject*> balloons, IJQDevice& device);
+    /// Whatever balloons have to leave free in that part of the map.
+    void Reserve(IJQDevice& device);
 
     BalloonPlacedObject* FindBalloonAt(POINT point) const;
     bool OnSetCursor();
@@ -75,9 +77,10 @@ private:
     std::vector<BalloonPlacedObject*> m_shown; ///< in drawing order; empty from BeginPass to EndPass
 
     IJQDevice* m_passDevice = nullptr;
-    int m_keepLevel = PlacedObject::kLevelKeptInZoom;
     int m_lastScale = -1;
     RECT m_lastScreenRect{};
+    GeoRect m_lastExtent;
+    Movement m_movement = Movement::Jump;
     bool m_resetRequested = false;
 
     bool m_flying = false;

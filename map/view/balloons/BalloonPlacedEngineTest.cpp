@@ -49,6 +49,23 @@ struct Marker : PaintWatcher {
     RECT place;
 };
 
+/// Has one mark, which covers the first place that a logo at the same point is offered.
+class MarkedLayer final : public JQBaseObjLayerImpl {
+public:
+    MarkedLayer(IJQMapProject& project, tagGeoPoint point) : JQBaseObjLayerImpl(project, 99, "marks"), m_point(point) {}
+
+    std::vector<RECT> GetReservedPlaces(IJQDevice& device) override {
+        const POINT pixel = MapToDevice(*device.GetTransform(), m_point);
+        return {{pixel.x + 20, pixel.y - 50, pixel.x + 36, pixel.y - 34}};
+    }
+    void Draw(IJQDevice&, DrawTarget) override {}
+    void DrawObject(const GeoObject&, IJQDevice&, Highlight) override {}
+    bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback&) override { return true; }
+
+private:
+    tagGeoPoint m_point;
+};
+
 /// Objects are numbered from 1. Picture 0 is blue, picture 1 red.
 class Balloons : public MapViewFixture {
 protected:
@@ -184,6 +201,19 @@ TEST_F(Balloons, ACrowdCoversNeitherItselfNorItsAnchorsAndKeepsItsPlacesWhilePan
         ASSERT_EQ(Offsets(), offsets) << step;
     }
     EXPECT_EQ(Shown(1).GetAnchor(), PixelOf(Crowd()[0].Point()));
+}
+
+TEST_F(Balloons, StayInAPanForAsLongAsTheyAreSeen) {
+    OpenWith({{{0, 0}}, {{30, 250}}});
+    Drag(Shown(1).GetCentre(), {750, 550});
+    const auto offsets = Offsets();
+    for (int step = 0; step < 28; ++step) {
+        Run([&] { View().ShiftBy(20 * kPixel, 0, false); });
+        ASSERT_EQ(Offsets().at(1), offsets.at(1)) << step;
+    }
+    EXPECT_LT(Shown(1).GetAnchor().x, -100);
+    Run([&] { View().ShiftBy(300 * kPixel, 0, false); });
+    EXPECT_THAT(ShownIds(), IsEmpty());
 }
 
 TEST_F(Balloons, LayersAndScalesDecideWhatIsShown) {
@@ -363,6 +393,16 @@ TEST_F(BalloonFlights, BalloonsGlideFromTheirPlacesToThoseAtTheTarget) {
     EXPECT_NEAR(frames[frames.size() / 2].offsets.at(1).x, (before.at(1).x + after.at(1).x) / 2, 20);
     for (const Frame& frame : frames)
         EXPECT_EQ(frame.offsets.size(), before.size());
+}
+
+TEST_F(BalloonFlights, BalloonsMakeRoomForTheMarksAtTheTarget) {
+    const Logo logo{{2000, 0}};
+    OpenWith({logo});
+    Run([&] { Project().InsertLayer(std::make_unique<MarkedLayer>(Project(), logo.Point())); });
+    const auto frames = FlyTo(logo.Point(), 2500);
+    ASSERT_GT(frames.size(), 2u);
+    EXPECT_LT(frames.back().offsets.at(1).x, 0);
+    EXPECT_EQ(frames[frames.size() - 2].offsets, frames.back().offsets);
 }
 
 TEST_F(BalloonFlights, BalloonsFadeOutAndInWhereTheyStand) {

@@ -1,7 +1,7 @@
 #include "map/view/balloons/BalloonPlacer.h"
 
 #include "map/engine/device/IJQDevice.h"
-#include "platform/Rect.h"
+#include "map/view/ViewGeometry.h"
 
 namespace jqMap {
 
@@ -10,21 +10,26 @@ RECT PixelRectOf(IJQDevice& device) {
     return device.GetInfo()->GetPixelRect(rect);
 }
 
-void BalloonPlacer::Place(std::vector<PlacedObject*> objects, IJQDevice& device, POINT origin,
-                          const std::vector<RECT>& reserved) {
-    constexpr SIZE kAnchorSize{2, 2};
-    const RECT screen = PixelRectOf(device);
-    m_grid.Reset({Width(screen), Height(screen)}, origin);
-    for (const RECT& place : reserved)
+void BalloonPlacer::Reserve(const std::vector<RECT>& places, IJQDevice& device, POINT origin) {
+    // Those that come in have to fit before they are seen.
+    constexpr int kBeyondEdge = 200;
+    m_grid.Reset(Grown(PixelRectOf(device), kBeyondEdge), origin);
+    for (const RECT& place : places)
         m_grid.Mark(place);
+}
+
+void BalloonPlacer::Place(std::vector<PlacedObject*> objects, IJQDevice& device, Movement movement) {
+    constexpr SIZE kAnchorSize{2, 2};
+    const RECT window = PixelRectOf(device);
     for (const PlacedObject* object : objects)
         m_grid.Mark(RectAround(object->GetAnchor(), kAnchorSize));
     std::ranges::sort(objects, [](auto* a, auto* b) { return PlacedObject::PlacementOrderLess(*a, *b); });
-    for (PlacedObject* object : objects) {
-        object->Place(m_grid, m_strategy, device);
-        if (std::ranges::any_of(reserved, [&](const RECT& place) { return object->Covers(place); }))
-            object->SetHidden(true);
-    }
+    // Whoever looks for a place must not take that of another.
+    for (PlacedObject* object : objects)
+        object->SetHidden(!object->TakeKeptPlace(m_grid, window, movement));
+    for (PlacedObject* object : objects)
+        if (object->IsHidden())
+            object->SetHidden(!object->FindPlace(m_grid, window, movement, m_strategy, device));
 }
 
 } // namespace jqMap

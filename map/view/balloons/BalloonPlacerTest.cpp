@@ -21,16 +21,16 @@ protected:
         return object;
     }
 
-    void Place(int keptLevel = PlacedObject::kLevelKeptInPan) {
+    void Place(Movement movement = Movement::None) {
         std::vector<PlacedObject*> objects;
-        for (PlacedObject& object : m_objects) {
-            object.KeepUpToLevel(keptLevel);
+        for (PlacedObject& object : m_objects)
             objects.push_back(&object);
-        }
-        m_placer.Place(objects, m_device, {0, 0}, {});
+        m_placer.Reserve(m_reserved, m_device, {0, 0});
+        m_placer.Place(objects, m_device, movement);
     }
 
     JQGraphLibScaleDevice m_device{RECT{0, 0, 2000, 2000}};
+    std::vector<RECT> m_reserved;
     BalloonPlacer m_placer;
     std::deque<PlacedObject> m_objects;
 };
@@ -67,27 +67,40 @@ TEST_F(Placement, TheMiddleOfABoxStaysInTheWindow) {
     EXPECT_EQ(right.GetOffset(), (POINT{-20, -90}));
 }
 
-TEST_F(Placement, FarRingsSearchAgainWhenANearerPlaceHasComeFree) {
+TEST_F(Placement, APanKeepsEveryFreePlaceAndAJumpOnlyNearOnesInTheWindow) {
     struct Case {
         int above; ///< the anchor lies so far above the window at first
         int found; ///< and the box so far below the anchor
-        bool keptInPan;
-        bool keptInZoom;
+        bool isKeptInJump;
     };
-    for (const Case& c : {Case{120, 160, true, true}, {250, 310, true, false}, {450, 510, false, false}}) {
+    for (const Case& c : {Case{120, 160, true}, {250, 310, false}, {450, 510, false}}) {
         m_objects.clear();
         PlacedObject& object = Add(1, {1000, -c.above});
         Place();
         ASSERT_EQ(object.GetOffset().y, c.found);
+        for (const int anchor : {1000, 1950}) { // the second leaves the box outside
+            object.SetScreenAnchor({1000, anchor});
+            Place(Movement::Pan);
+            EXPECT_EQ(object.GetOffset().y, c.found);
+        }
         object.SetScreenAnchor({1000, 1000});
-        Place(PlacedObject::kLevelKeptInPan);
-        EXPECT_EQ(object.GetOffset().y, c.keptInPan ? c.found : -90);
-        Place(PlacedObject::kLevelKeptInZoom);
-        EXPECT_EQ(object.GetOffset().y, c.keptInZoom ? c.found : -90);
+        Place(Movement::Jump);
+        EXPECT_EQ(object.GetOffset().y, c.isKeptInJump ? c.found : -90);
+        object.SetScreenAnchor({1000, 20});
+        Place(Movement::Jump);
+        EXPECT_GT(object.GetCentre().y, 0);
     }
 }
 
-TEST_F(Placement, AKeptPlaceGoesBeforeANewcomerAndTheFartherRingBeforeTheNearer) {
+TEST_F(Placement, InAPanABoxComesInWithItsAnchor) {
+    const PlacedObject& outside = Add(1, {1000, -50});
+    const PlacedObject& inside = Add(2, {500, 50});
+    Place(Movement::Pan);
+    EXPECT_EQ(outside.GetOffset(), (POINT{20, -90}));
+    EXPECT_EQ(inside.GetOffset(), (POINT{20, 90}));
+}
+
+TEST_F(Placement, NobodyWhoLooksForAPlaceTakesAKeptOne) {
     PlacedObject& near = Add(2, {1000, 1000});
     PlacedObject& far = Add(3, {500, -120});
     Place();
@@ -96,26 +109,25 @@ TEST_F(Placement, AKeptPlaceGoesBeforeANewcomerAndTheFartherRingBeforeTheNearer)
     EXPECT_EQ(near.GetOffset(), (POINT{20, -90}));
     EXPECT_EQ(newcomer.GetOffset(), (POINT{20, 90}));
 
-    far.SetScreenAnchor({1000, 750});
+    // Its own place is taken now, and the first one that it is offered is the neighbour's.
+    far.SetScreenAnchor({1000, 1001});
+    m_reserved = {{1000, 1140, 1040, 1180}};
     Place();
-    EXPECT_EQ(far.GetCentre(), (POINT{1020, 910}));
-    EXPECT_EQ(near.GetOffset(), (POINT{100, 0}));
-    EXPECT_TRUE(PlacedObject::DrawOrderLess(far, near));
+    EXPECT_EQ(near.GetOffset(), (POINT{20, -90}));
+    EXPECT_EQ(newcomer.GetOffset(), (POINT{20, 90}));
+    EXPECT_EQ(far.GetOffset(), (POINT{100, 0}));
 }
 
-TEST_F(Placement, WithoutAFreePlaceABoxStaysWhereItWasOrTakesTheDefault) {
-    PlacedObject& kept = Add(2, {1000, 1000});
+TEST_F(Placement, OneWithoutAFreePlaceIsHiddenAndReturnsToItsOwn) {
+    const PlacedObject& kept = Add(2, {1000, 1000});
     Place();
-    PlacedObject& cover = Add(1, {10, 10}, {1900, 1900});
-    cover.SetOffset({990, 990});
-    const PlacedObject& newcomer = Add(3, {900, 900});
-    // Its anchor takes the kept place, and the cover's box everything else.
-    Add(4, kept.GetCentre());
-    for (int pass = 0; pass < 2; ++pass) {
-        Place();
-        EXPECT_EQ(kept.GetCentre(), (POINT{1020, 910}));
-        EXPECT_EQ(newcomer.GetOffset(), (POINT{50 + 20, 100 + 10}));
-    }
+    m_reserved = {{0, 0, 2000, 2000}};
+    Place();
+    EXPECT_TRUE(kept.IsHidden());
+    m_reserved.clear();
+    Place();
+    EXPECT_FALSE(kept.IsHidden());
+    EXPECT_EQ(kept.GetOffset(), (POINT{20, -90}));
 }
 
 } // namespace

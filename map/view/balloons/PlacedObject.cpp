@@ -1,6 +1,6 @@
 #include "map/view/balloons/PlacedObject.h"
 
-#include "map/engine/device/IJQDevice.h"
+#include "map/view/ViewGeometry.h"
 #include "map/view/balloons/OccupancyGrid.h"
 #include "platform/Rect.h"
 
@@ -22,60 +22,39 @@ RECT PlacedObject::GetRectAt(POINT offset) const {
     return RectAround({m_anchor.x + offset.x, m_anchor.y + offset.y}, m_size);
 }
 
-bool PlacedObject::Covers(const RECT& rect) const {
-    const RECT box = GetRectAt(GetOffset());
-    RECT common;
-    return IntersectRect(&common, &box, &rect);
-}
-
 bool PlacedObject::IsOnScreen(const RECT& screen) const {
-    if (m_position.level == 0)
-        return true;
     const RECT extent = Including(GetRectAt(GetOffset()), m_anchor);
     return extent.right >= screen.left && extent.bottom >= screen.top && screen.right >= extent.left &&
            screen.bottom >= extent.top;
 }
 
-void PlacedObject::Place(OccupancyGrid& grid, IPlacedStrategy& strategy, IJQDevice& device) {
-    if (!m_keepOffset || grid.Collides(GetRectAt(GetOffset()))) {
-        if (const auto free = FindFreePosition(grid, strategy, device))
-            Keep(*free);
-        else if (!m_keepOffset)
-            m_position = DefaultPosition(device);
-    }
-    grid.Mark(GetRectAt(GetOffset()));
+bool PlacedObject::TakeKeptPlace(OccupancyGrid& grid, const RECT& window, Movement movement) {
+    const bool stays =
+        movement != Movement::Jump || (m_position.level <= kLevelKeptInJump && PtInRect(&window, GetCentre()));
+    const RECT box = GetRectAt(GetOffset());
+    if (m_position.level == 0 || !stays || grid.Collides(box))
+        return false;
+    grid.Mark(box);
+    return true;
 }
 
-std::optional<BalloonPosition> PlacedObject::FindFreePosition(const OccupancyGrid& grid, IPlacedStrategy& strategy,
-                                                              IJQDevice& device) const {
+bool PlacedObject::FindPlace(OccupancyGrid& grid, const RECT& window, Movement movement, IPlacedStrategy& strategy,
+                             IJQDevice& device) {
+    const bool comesIn = movement == Movement::Pan && !PtInRect(&window, GetCentre());
     strategy.Start(device, m_size);
-    while (const auto candidate = strategy.NextPosition())
-        if (!grid.Collides(GetRectAt(candidate->offset)))
-            return candidate;
-    return std::nullopt;
-}
-
-BalloonPosition PlacedObject::DefaultPosition(IJQDevice& device) const {
-    constexpr int kAcross = 50, kDown = 100; // tenths of a millimetre
-    const IJQDeviceGraphLibScale& scale = *device.GetGraphLibScale();
-    return {{scale.ToDevicePixels(kAcross) + m_size.cx / 2, scale.ToDevicePixels(kDown) + m_size.cy / 2},
-            kLevelKeptInPan};
-}
-
-void PlacedObject::Keep(BalloonPosition position) {
-    m_position = position;
-    m_keepOffset = true;
-}
-
-void PlacedObject::ForgetPosition() {
-    m_position = {};
-    m_keepOffset = false;
+    while (const auto candidate = strategy.NextPosition()) {
+        const RECT box = GetRectAt(candidate->offset);
+        if (!(comesIn || PtInRect(&window, CentreOf(box))) || grid.Collides(box))
+            continue;
+        m_position = *candidate;
+        grid.Mark(box);
+        return true;
+    }
+    return false;
 }
 
 bool PlacedObject::PlacementOrderLess(const PlacedObject& a, const PlacedObject& b) {
-    const auto rank = [](const PlacedObject& object) {
-        return std::tuple(object.m_keepOffset ? -object.m_position.level : 0, object.m_key);
-    };
+    const auto rank = [](const PlacedObject& object) { return std::tuple(-object.m_position.level, object.m_key); };
     return rank(a) < rank(b);
 }
 

@@ -7,12 +7,16 @@ namespace jqMap {
 
 class OccupancyGrid;
 
+/// What the map has done since boxes were last placed.
+enum class Movement {
+    None,
+    Pan,  ///< The window still shows some of what it showed.
+    Jump, ///< It shows another place or scale, or has another size.
+};
+
 /// A box that stands somewhere near an anchor in the window, and moves with that anchor.
 class PlacedObject {
 public:
-    /// Offsets up to these rings are kept when the map is zoomed or resized, and when it is panned.
-    static constexpr int kLevelKeptInZoom = 2, kLevelKeptInPan = 3;
-
     PlacedObject(BalloonKey key, SIZE size) : m_key(key), m_size(size) {}
 
     BalloonKey GetKey() const { return m_key; }
@@ -24,37 +28,33 @@ public:
     POINT GetOffset() const { return m_position.offset; }
     POINT GetCentre() const { return {m_anchor.x + GetOffset().x, m_anchor.y + GetOffset().y}; }
     /// Puts it there, free or not; it stays through pans and zooms for as long as the place is free.
-    void SetOffset(POINT offset) { Keep({offset, kLevelKeptInZoom}); }
-    /// The box covers some of the rectangle.
-    bool Covers(const RECT& rect) const;
-    /// The box with its anchor touches the rectangle. One that has no place yet may still get one there.
+    void SetOffset(POINT offset) { m_position = {offset, kLevelKeptInJump}; }
+    /// The box with its anchor touches the rectangle.
     bool IsOnScreen(const RECT& screen) const;
 
-    /// Takes the kept place if it is free, or else the first free one that the strategy offers, and marks it in the
-    /// grid. Without any it overlaps others: at the kept place, or else below and to the right of the anchor.
-    void Place(OccupancyGrid& grid, IPlacedStrategy& strategy, IJQDevice& device);
-    /// The next Place searches anew if the ring is a higher one.
-    void KeepUpToLevel(int level) { m_keepOffset = m_keepOffset && m_position.level <= level; }
-    /// As it was when it was made.
-    void ForgetPosition();
+    // What is taken is marked in the grid, and kept. Both answer whether there was a free place.
+    bool TakeKeptPlace(OccupancyGrid& grid, const RECT& window, Movement movement);
+    /// The first that the strategy offers. Its middle lies in the window; but in a pan, a box that wasn't there yet
+    /// comes in with its anchor.
+    bool FindPlace(OccupancyGrid& grid, const RECT& window, Movement movement, IPlacedStrategy& strategy,
+                   IJQDevice& device);
+    void ForgetPosition() { m_position = {}; }
 
-    /// Kept places go first, the farthest rings first among them; then the order of the keys.
+    /// Those with a place go first, the farthest rings first among them; then the order of the keys.
     static bool PlacementOrderLess(const PlacedObject& a, const PlacedObject& b);
     /// The nearer to its anchor, the later.
     static bool DrawOrderLess(const PlacedObject& a, const PlacedObject& b);
 
 private:
+    /// Places on farther rings are only kept in a pan.
+    static constexpr int kLevelKeptInJump = 2;
+
     RECT GetRectAt(POINT offset) const;
-    std::optional<BalloonPosition> FindFreePosition(const OccupancyGrid& grid, IPlacedStrategy& strategy,
-                                                    IJQDevice& device) const;
-    BalloonPosition DefaultPosition(IJQDevice& device) const;
-    void Keep(BalloonPosition position);
 
     BalloonKey m_key;
     SIZE m_size;
     POINT m_anchor{};
     BalloonPosition m_position; ///< level 0: none yet
-    bool m_keepOffset = false;
     bool m_hidden = false;
 };
 
