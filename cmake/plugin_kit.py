@@ -12,7 +12,7 @@ NOT_PUBLIC = {
     "drawing": "BatchShapes Cells FinePictures Internal Picture PicturePixels PictureText",
     "files": "Abandoned FileObject FileRights ReadAhead WholeSystem",
     "net": "NtlmLogon Socks TlsClient",
-    "objects": "Additions ClassLibraries Guest IncomingCalls LocalInterface SystemService",
+    "objects": "Additions Guest IncomingCalls LocalInterface SystemService",
     "programs": "DesktopEntry DesktopTools EmbeddedResources LateLibrary OwnEnvironment ProgramFile SpawnProgram",
     "settings": "Autostart DesktopHandlers Hive SettingsTrouble UserSecret",
     "sync": "BriefWait InputWatch Scheduler SharedState SharedWork Visit Waitable",

@@ -29,6 +29,8 @@ HWND lastShown = nullptr;
 std::unique_ptr<ShutDownDlg> ShutDownDlg::Start(BaseViewThreadContext& context) try {
     if (!HasUser() || IsSessionEnding())
         return nullptr;
+    if (lastShown) // both would lie in the same place, and after the last city nobody would see it
+        PostMessageW(lastShown, WM_CLOSE, 0, 0);
     VeskData::vesk_data_file& file = context.GetCity().GetDataFile();
     const auto* pictures = file.get_tables().get<VeskData::tbl_back_splash>();
     if (!pictures || pictures->row_count() == 0)
@@ -44,8 +46,6 @@ std::unique_ptr<ShutDownDlg> ShutDownDlg::Start(BaseViewThreadContext& context) 
         [&thread, &file, follow, takesKeys = AreKeysFree()] { Window(thread, file, follow).DoModal(takesKeys); });
     if (!thread.GetDialog())
         return nullptr;
-    if (lastShown) // both would lie in the same place
-        PostMessageW(lastShown, WM_CLOSE, 0, 0);
     lastShown = thread.GetDialog();
 
     // It answers once it is on the screen; shown later, it would cover what a plug-in asks the user at its end.

@@ -7,10 +7,12 @@
 #include "platform/html/testing/TestView.h"
 #include "platform/printing/PrintDialogs.h"
 #include "platform/windows/AskOthers.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/NotingWindow.h"
 #include "testing/PrintServer.h"
+#include "testing/SlowAnswers.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
@@ -308,6 +310,17 @@ TEST_F(Printing, ASilentServerHoldsUpNeitherWindowsNorWhoGoesOn) {
     EXPECT_TRUE(Platform::HasUserGoneOn());
     Platform::HandleWaitingMessages();
     EXPECT_FALSE(Platform::HasUserGoneOn());
+}
+
+TEST_F(Printing, WhoHasGoneOnFromASlowServerChoosesNoPrinterInPlaceOfARemovedOne) {
+    NotingWindow window;
+    window.Show({0, 0, 100, 100});
+    const SlowAnswers answers(std::chrono::milliseconds(200));
+    Platform::ReportInput({.message = WM_KEYDOWN, .window = window.Handle(), .code = VK_RETURN});
+    PRINTDLGEXW dialog{.devMode{.dmDeviceName = L"Removed"}};
+    EXPECT_EQ(PrintDlgExW(&dialog), S_OK);
+    EXPECT_EQ(dialog.dwResultAction, PD_RESULT_CANCEL);
+    EXPECT_TRUE(Platform::HasUserGoneOn());
 }
 
 TEST_F(Printing, AJobCanBeCancelledWhenTheServerFallsSilent) {

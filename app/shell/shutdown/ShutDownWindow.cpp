@@ -101,7 +101,8 @@ void ShutDownDlg::Window::OnInitDialog(HWND dialog) {
 void ShutDownDlg::Window::OnTimer() {
     if (!m_takesKeys) { // it would lie above dialogs and other programs
         const HWND active = GetForegroundWindow();
-        ShowWindow(m_dialog, active && !GetWindow(active, GW_OWNER) ? SW_SHOWNA : SW_HIDE);
+        const bool isMain = active && !GetWindow(active, GW_OWNER) && GetClassNameW(active) != WC_DIALOG;
+        ShowWindow(m_dialog, isMain ? SW_SHOWNA : SW_HIDE);
     }
     m_elapsed = std::min(m_elapsed + kProgressTick, kDuration);
     SendDlgItemMessageW(m_dialog, kProgressBar, PBM_SETPOS, MulDiv(m_elapsed, 100, kDuration), 0);

@@ -38,7 +38,7 @@ PrinterDialog::PrinterDialog(std::wstring caption, const DEVMODEW& mode)
 
     bool isAnswered = printers.has_value();
     if (std::ranges::count(m_printers, m_mode.dmDeviceName) == 0)
-        ChoosePrinter(GetDefaultPrinterW(), ReopenPrinter);
+        isAnswered = ChoosePrinter(GetDefaultPrinterW(), ReopenPrinter);
     else if (printers)
         isAnswered = DefaultsOf(m_mode.dmDeviceName, OpenPrinterW).has_value(); // The user may have saved others since.
     m_isWanted = isAnswered || !HasUserGoneOn();

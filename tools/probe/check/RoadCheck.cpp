@@ -205,44 +205,53 @@ void CheckConnection(CityTables& city, Findings& findings) {
 
 using RoadGraph = boost::adjacency_list<boost::vecS, boost::vecS, boost::bidirectionalS>;
 
-/// Where a road with two carriageways leaves the map, the way back begins beside the end of the way out.
-void JoinCarriageways(RoadGraph& roads, const std::vector<tagGeoPoint>& places) {
-    constexpr double kReach = 10'000; // centimetres
-    std::vector<std::size_t> ends;
-    std::multimap<double, std::size_t> beginnings; // By their x.
-    for (std::size_t junction = 0; junction < places.size(); ++junction) {
-        if (out_degree(junction, roads) == 0)
-            ends.push_back(junction);
-        else if (in_degree(junction, roads) == 0)
-            beginnings.emplace(places[junction].x, junction);
+struct Junction {
+    tagGeoPoint place;
+    double reach = 10'000; ///< As far as the longest stretch there, in centimetres.
+};
+
+/// Where a road with two carriageways leaves the map, the way back begins near the end of the way out: they may have
+/// their last junctions at different places.
+void JoinCarriageways(RoadGraph& roads, const std::vector<Junction>& junctions) {
+    const auto isEnd = [&](std::size_t junction) { return out_degree(junction, roads) == 0; };
+    std::multimap<double, std::size_t> loose; // By their x.
+    for (std::size_t junction = 0; junction < junctions.size(); ++junction)
+        if (isEnd(junction) || in_degree(junction, roads) == 0)
+            loose.emplace(junctions[junction].place.x, junction);
+
+    std::vector<std::pair<std::size_t, std::size_t>> ways;
+    for (const auto& [x, junction] : loose) {
+        const auto& [place, reach] = junctions[junction];
+        for (const auto& [_, other] : std::ranges::subrange(loose.lower_bound(x - reach), loose.upper_bound(x + reach)))
+            if (isEnd(junction) != isEnd(other) && PointDistance(place, junctions[other].place) <= reach)
+                ways.push_back(isEnd(junction) ? std::pair(junction, other) : std::pair(other, junction));
     }
-    for (const std::size_t end : ends) {
-        const tagGeoPoint place = places[end];
-        const std::ranges::subrange near(beginnings.lower_bound(place.x - kReach),
-                                         beginnings.upper_bound(place.x + kReach));
-        for (const auto& [x, beginning] : near)
-            if (PointDistance(place, places[beginning]) <= kReach)
-                add_edge(end, beginning, roads);
-    }
+    for (const auto& [end, beginning] : ways)
+        add_edge(end, beginning, roads);
 }
 
 /// Most one-way roads lie on some round trip. At the others, places begin that cars can't leave, or can't reach.
 /// To be asked when all lines have been judged.
 void CheckRoundTrips(CityTables& city, const EdgeCheck& check, Findings& findings) {
-    const Numbers &from = city.Column("route_edge", "from"), &to = city.Column("route_edge", "to");
-    std::map<std::uint32_t, std::size_t> junctions;
-    std::vector<tagGeoPoint> places;
+    const Numbers &from = city.Column("route_edge", "from"), &to = city.Column("route_edge", "to"),
+                  &length = city.Column("route_edge", "length");
+    std::map<std::uint32_t, std::size_t> indexes;
+    std::vector<Junction> junctions;
     const auto indexOf = [&](std::uint32_t junction) {
-        const auto [known, isNew] = junctions.try_emplace(junction, places.size());
+        const auto [known, isNew] = indexes.try_emplace(junction, junctions.size());
         if (isNew)
-            places.push_back(check.PlaceOf(junction));
+            junctions.push_back({check.PlaceOf(junction)});
         return known->second;
     };
     RoadGraph roads;
-    for (std::uint32_t row = 1; row < from.size(); ++row)
-        add_edge(indexOf(from[row]), indexOf(At(to, row)), roads);
-    JoinCarriageways(roads, places);
-    std::vector<std::size_t> groups(places.size());
+    for (std::uint32_t row = 1; row < from.size(); ++row) {
+        const std::size_t start = indexOf(from[row]), end = indexOf(At(to, row));
+        add_edge(start, end, roads);
+        for (const std::size_t junction : {start, end})
+            junctions[junction].reach = std::max<double>(junctions[junction].reach, At(length, row));
+    }
+    JoinCarriageways(roads, junctions);
+    std::vector<std::size_t> groups(junctions.size());
     strong_components(roads, boost::make_iterator_property_map(groups.begin(), get(boost::vertex_index, roads)));
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) {
         return groups[indexOf(from[row])] == groups[indexOf(At(to, row))]

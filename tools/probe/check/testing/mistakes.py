@@ -541,15 +541,15 @@ def close_road(town, start, end):
 
 
 def lead_out_of_town(town):
-    """A road with two carriageways, to the west."""
+    """A road with two carriageways, to the west. One goes on to a farther junction."""
     layer = layer_of(town, 'UMLRROAD')
     roads = [line([example.JUNCTIONS[junction] for junction in way], layer)
              for *_, junctions in example.STREETS for way in zip(junctions, junctions[1:])]
-    ways = [(1, 7, [(0, 0), (-50000, -1500)]), (8, 1, [(-50000, 1500), (0, 0)])]
+    ways = [(1, 7, 50000, [(0, 0), (-50000, -1500)]), (8, 1, 90000, [(-90000, 1500), (0, 0)])]
     town.map |= map_table('UMLRROAD', roads + [line(places, layer) for *_, places in ways], {})
     town.tables['route_edge'] = sorted([{**edge, 'turn_to': 0} for edge in town.tables['route_edge']] + [
-        {'map_oid': oid, 'end_geom': 32767, 'length': 50000, 'class': 1, 'from': start, 'to': end, 'direct': True}
-        for oid, (start, end, _) in enumerate(ways, len(roads) + 1)], key=lambda edge: edge['from'])
+        {'map_oid': oid, 'end_geom': 32767, 'length': length, 'class': 1, 'from': start, 'to': end, 'direct': True}
+        for oid, (start, end, length, _) in enumerate(ways, len(roads) + 1)], key=lambda edge: edge['from'])
 
 
 def turn_round(town, junctions):
