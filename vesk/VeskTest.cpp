@@ -107,6 +107,27 @@ TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {
     }
 }
 
+TEST_F(Vesk, HelpOnTheFirstDialogLiesAboveIt) {
+    const std::string good = WriteCity("good.jqdat");
+    const std::string cut = Testing::WriteScratchFile("cut.jqdat", Testing::ReadBytes(good).substr(0, 1000));
+    UseNewDisplay();
+    const Testing::VirtualDisplay& display = displays.back();
+    display.StartWindowManager();
+    Process& first = Start({good});
+    ASSERT_TRUE(Runs(first));
+    first.Signal(SIGTERM);
+    first.Wait();
+
+    const Process& program = Start({cut});
+    ASSERT_TRUE(Shows(program, "^Velm$"));
+    display.Run("xdotool key Return");
+    ASSERT_TRUE(Shows(program, "^Открыть базу города$"));
+    display.Run("xdotool key F1");
+    ASSERT_TRUE(Shows(program, "Справка Velm"));
+    const std::string uppermost = "xprop -id $(xprop -root _NET_CLIENT_LIST_STACKING | sed 's/.*[ ,]//') _NET_WM_NAME";
+    EXPECT_TRUE(Eventually([&] { return display.Run(uppermost).find("Справка") != std::string::npos; }));
+}
+
 TEST_F(Vesk, WritesToNoFileThroughMemoryWhereAFullDiskWouldEndIt) {
     UseNewDisplay();
     const Process& program = Start({WriteCity("city.jqdat")});

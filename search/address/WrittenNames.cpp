@@ -32,6 +32,16 @@ bool IsTownOf(const Structural::Impl::LinkedTable& houses, std::uint32_t street,
            IsNamed(houses.At(2), houses.unit->GetWords(), town, before);
 }
 
+/// Behind a comma anything may be a house, and behind a blank what says so.
+bool BeginsHouse(std::wstring_view text, std::size_t begin) {
+    if (text[begin - 1] != L' ')
+        return text[begin - 1] == L',';
+    if (IsDigit(text[begin]))
+        return true;
+    const std::vector<Word> sign = SplitWords(text.substr(begin, text.find_first_of(L" .", begin) - begin));
+    return sign.size() == 1 && IsHouseSign(sign.front());
+}
+
 } // namespace
 
 std::vector<std::wstring> TitlesOf(std::wstring_view text) {
@@ -79,8 +89,7 @@ Places FindWrittenStreets(const Structural::Impl::LinkedTable& houses, std::wstr
 std::vector<WrittenHouse> FindWrittenHouses(const Structural::Impl::LinkedTable& houses, std::wstring_view text) {
     std::vector<WrittenHouse> found;
     for (std::size_t begin = 1; begin < text.size(); ++begin) {
-        const bool isHouse = text[begin - 1] == L',' || (text[begin - 1] == L' ' && IsDigit(text[begin]));
-        const HouseNumber number(isHouse ? text.substr(begin) : std::wstring_view());
+        const HouseNumber number(BeginsHouse(text, begin) ? text.substr(begin) : std::wstring_view());
         if (number.parts.empty())
             continue;
         for (const std::uint32_t street : FindWrittenStreets(houses, text.substr(0, begin - 1)))

@@ -28,7 +28,8 @@ struct WrittenHouse {
     std::uint32_t street;
 };
 
-/// Those of "[postal code, ][town, ]street, house". The last comma may be missing before a digit, and "д." follow it.
+/// Those of "[postal code, ][town, ]street, house". The last comma may be missing before a digit or "уч.",
+/// and "д." follow it.
 std::vector<WrittenHouse> FindWrittenHouses(const Structural::Impl::LinkedTable& houses, std::wstring_view text);
 
 } // namespace UniSearch::Address

@@ -118,6 +118,8 @@ DialogTemplate OpenBaseDialog::GetTemplate() const {
                       Hidden(Label(kListPlaceholder, {}, {4, 4, 295, 159}, WS_DISABLED)),
                       Label(kNoId, L"Больше городов в ", {4, 171, 56, 10}),
                       Label(kUpdateCentreLink, L"Центре Обновлений", {60, 171, 75, 10})},
+            // At the start it has no owner. Window managers keep such dialogs above all else that the program shows.
+            .exStyle = GetActiveWindow() ? WS_EX_DLGMODALFRAME : 0,
             .helpPage = L"cities.html#more"};
 }
 
