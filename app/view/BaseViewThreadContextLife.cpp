@@ -247,6 +247,8 @@ void BaseViewThreadContext::CloseView(bool showShutDownDialog) {
     if (m_pluginManager)
         m_pluginManager->ReleasePlugins();
     m_pluginManager.reset();
+    // No choice that still waits may reach a plug-in that has ended.
+    CloseActions();
 
     if (m_directories)
         m_directories->Close();

@@ -82,7 +82,8 @@ void ActionContainer::OnCommand(WORD, WORD id, HWND) {
     const ComPtr<IUnknown> command = GetAction(id);
     ApiCall([&] {
         const auto action = command.As<VeskCore::ICommandAction>();
-        if (!action || !IsCommandEnabled(command))
+        // The command may end the view when it's asked.
+        if (!action || !IsCommandEnabled(command) || IsClosed())
             return;
         OnActionChosen(command);
         // The message loop may go on until a command of another process has returned.

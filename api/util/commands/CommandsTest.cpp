@@ -37,6 +37,7 @@ public:
     bool checked = false;
     int runs = 0;
     std::function<void()> work;
+    std::function<void()> onAsked = [] {};
 
 private:
     void Execute() override {
@@ -45,7 +46,7 @@ private:
         ++runs;
     }
 
-    bool IsAvailable() const override { return available; }
+    bool IsAvailable() const override { return onAsked(), available; }
     bool IsEnabled() const override { return enabled; }
     bool IsChecked() const override { return checked; }
 };
@@ -126,6 +127,14 @@ TEST_F(ActionsTest, OnlyAnAvailableAndEnabledCommandRuns) {
 
     command->work = [] { throw std::runtime_error("dropped"); };
     EXPECT_NO_THROW(Send(id));
+}
+
+TEST_F(ActionsTest, ACommandThatEndsTheViewWhenAskedDoesNotRun) {
+    const auto command = NewCommand();
+    const WORD id = m_container->AddAction(command->Unknown());
+    command->onAsked = [&] { m_container->Close(); };
+    m_container->OnCommand(0, id, nullptr);
+    EXPECT_EQ(command->runs, 0);
 }
 
 TEST_F(ActionsTest, ACommandThatRemovesItselfLivesUntilItReturns) {

@@ -1,3 +1,4 @@
+#include "api/idl/Geometry.h"
 #include "platform/windows/Messages.h"
 #include "plugins/testing/controls/Contained.h"
 
@@ -37,7 +38,24 @@ public:
     }
 };
 
+/// Shows a menu while the plug-in ends.
+class LastChoiceShare final : public Share {
+public:
+    explicit LastChoiceShare(const Host& host) : m_host(host) {}
+
+    void Terminate() override {
+        const auto menu = Ask(m_host.factory, &IVeskObjectFactory::CreatePopupMenu);
+        AddCommand(menu.Get(), L"Late", L"Поздно", [host = m_host] { host.Note(L"late"); });
+        Tell(menu, &IPopupMenu::Show, Ask(m_host.factory, &IVeskObjectFactory::CreateDevPoint, 900, 500), nullptr,
+             nullptr);
+    }
+
+private:
+    const Host m_host;
+};
+
 const ShareRegistration<ClosingShare> registration(L"closing");
+const ShareRegistration<LastChoiceShare> lastChoiceRegistration(L"last-choice");
 
 } // namespace
 } // namespace TestPlugin
