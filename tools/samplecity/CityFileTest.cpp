@@ -5,6 +5,7 @@
 #include "data/file/vesk_data_file.h"
 #include "data/storage/srv_idx_impl.h"
 #include "testing/TestFiles.h"
+#include "tools/samplecity/Sorting.h"
 
 #include <gtest/gtest.h>
 #include <regex>
@@ -89,13 +90,15 @@ TEST_F(CityFileTest, ReferencesLeadToRows) {
 }
 
 TEST_F(CityFileTest, NamesAreInOrder) {
+    EXPECT_TRUE(NameBefore(L"Школа №2", L"Школа №10")) << "of which a town has too few";
     const std::pair<std::string_view, std::string_view> tablesWithParents[] = {
         {"org", ""}, {"street", ""}, {"district", ""}, {"rub1", ""}, {"rub2", "rub1"}, {"rub3", "rub2"}};
     for (const auto& [name, parent] : tablesWithParents) {
         const auto& table = Table(name);
         for (std::uint32_t row = 2; row <= table.row_count(); ++row) {
             const bool startsAnew = !parent.empty() && table.number(row - 1, parent) < table.number(row, parent);
-            EXPECT_TRUE(startsAnew || CompareNoCase(table.text(row - 1, "name"), table.text(row, "name")) <= 0) << name;
+            EXPECT_TRUE(startsAnew || CompareNatural(table.text(row - 1, "name"), table.text(row, "name")) <= 0)
+                << name;
         }
     }
 }

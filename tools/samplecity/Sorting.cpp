@@ -5,7 +5,7 @@
 namespace SampleCity {
 
 bool NameBefore(const std::wstring& left, const std::wstring& right) {
-    return CompareNoCase(left, right) < 0;
+    return CompareNatural(left, right) < 0;
 }
 
 } // namespace SampleCity

@@ -8,7 +8,7 @@
 
 namespace SampleCity {
 
-/// The order in which the directory lists names.
+/// The order in which the directory lists names: by what numbers in them are worth.
 bool NameBefore(const std::wstring& left, const std::wstring& right);
 
 /// Sorts, keeping the order of equal items, and returns for each former index the new one.

@@ -228,7 +228,7 @@ void OrgQuery::AddNameParam(const std::wstring& name) {
 void OrgQuery::Sort(std::vector<FoundOrg*>& organisations) const {
     // Cities keep their organisations by name, so the dear comparison of names is seldom needed.
     const auto byName = [](const FoundOrg* a, const FoundOrg* b) {
-        return CompareNoCase(a->record.name, b->record.name) < 0;
+        return CompareNatural(a->record.name, b->record.name) < 0;
     };
     if (!std::ranges::is_sorted(organisations, byName))
         std::ranges::stable_sort(organisations, byName);

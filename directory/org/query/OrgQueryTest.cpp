@@ -102,6 +102,14 @@ TEST_F(OrgQueryTest, BetterMatchesOfTheTextGoBeforeTheAlphabet) {
     EXPECT_EQ(answer.result->organisations.front()->record.name, std::wstring(L"Гранит, оконная компания"));
 }
 
+TEST_F(OrgQueryTest, NumbersInNamesCountAsNumbers) {
+    VeskData::table_set_content tables;
+    for (const wchar_t* name : {L"Школа №10", L"Школа №2", L"Школа №1"})
+        tables.table("org").add_row({{"name", name}});
+    OpenCity(Utf8ToWide(Testing::WriteCity("schools.jqdat", jqMap::TestMap().Write(), tables).string()));
+    EXPECT_EQ(Found({}), (Rows{3, 2, 1}));
+}
+
 TEST_F(OrgQueryTest, TextFindsRubricsByNameAndSynonym) {
     EXPECT_THAT(Query({{L"vesk_name", L"риелтор"}}).rubrics, Contains(FieldsAre(7u, L"Риелторы")));
     EXPECT_THAT(Query({{L"vesk_name", L"аптека"}}).rubrics, Contains(FieldsAre(kPharmacies, L"")));
