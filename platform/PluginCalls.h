@@ -69,6 +69,11 @@ BOOL SetViewportExtEx(HDC dc, int width, int height, SIZE* previous);
 /// Moves the window's children by that much, and invalidates the client area.
 BOOL ScrollWindow(HWND window, int dx, int dy);
 
+namespace Platform {
+/// WorkAreaOf (platform/windows/Desktop.h) for a point. Older programs have it too.
+RECT PopupLimits(POINT point);
+} // namespace Platform
+
 // Files, handles and resources
 
 constexpr DWORD FILE_BEGIN = 0;

@@ -14,15 +14,6 @@
 #include "ui/frame/dialogs/DialogKeys.h"
 
 namespace Feedback {
-namespace {
-
-RECT GetWorkArea() {
-    RECT area{};
-    SystemParametersInfoW(SPI_GETWORKAREA, 0, &area, 0);
-    return area;
-}
-
-} // namespace
 
 FeedbackMainDlg::FeedbackMainDlg(BaseViewThreadContext& context, UINT caption, HostPlacement placement,
                                  POINT startPosition)
@@ -105,7 +96,8 @@ void FeedbackMainDlg::SetPage(std::shared_ptr<IFeedbackChildDlg> page, bool resi
     const HWND window = GetPageWindow();
     const RECT client = ClientRectOf(window), before = WindowRectOf(m_window);
     SetResizable(false); // a page is asked for its limits only once it has its size
-    MoveWindowTo(m_window, MoveInto(GetWorkArea(), RectAt({before.left, before.top}, {client.right, client.bottom})));
+    MoveWindowTo(m_window,
+                 MoveInto(WorkAreaOf(before), RectAt({before.left, before.top}, {client.right, client.bottom})));
     SetResizable(resizable);
 
     ShowWindow(window, SW_SHOW);
@@ -149,13 +141,15 @@ void FeedbackMainDlg::EnableOwner(bool enabled) {
 void FeedbackMainDlg::Place() const {
     const RECT window = WindowRectOf(m_window);
     const SIZE size{Width(window), Height(window)};
+    const RECT start = RectAt(m_startPosition, size);
     MoveWindowTo(m_window, m_startPosition == kNoPosition ? FindHostPlace(m_placement, size, GetSurroundings())
-                                                          : MoveInto(GetWorkArea(), RectAt(m_startPosition, size)));
+                                                          : MoveInto(WorkAreaOf(start), start));
 }
 
 HostSurroundings FeedbackMainDlg::GetSurroundings() const {
-    return {.screen = GetWorkArea(),
-            .frame = WindowRectOf(m_context.GetFrame()->Handle()),
+    const RECT frame = WindowRectOf(m_context.GetFrame()->Handle());
+    return {.screen = WorkAreaOf(frame),
+            .frame = frame,
             .column = WindowRectOf(m_context.GetDirectoryCollection().GetPane().Handle()),
             .isColumnLeft = m_context.GetRuntimeOptions()->GetDirectoryLeft()->Get()};
 }

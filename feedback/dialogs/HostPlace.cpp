@@ -1,6 +1,6 @@
 #include "feedback/dialogs/HostPlace.h"
 
-#include "platform/Rect.h"
+#include "platform/windows/Desktop.h"
 
 #include <algorithm>
 
@@ -21,12 +21,6 @@ POINT FindCorner(HostPlacement placement, SIZE size, const HostSurroundings& aro
 
 RECT RectAt(POINT corner, SIZE size) {
     return {corner.x, corner.y, corner.x + size.cx, corner.y + size.cy};
-}
-
-RECT MoveInto(const RECT& area, RECT rect) {
-    OffsetRect(&rect, std::min(area.right - rect.right, 0), std::min(area.bottom - rect.bottom, 0));
-    OffsetRect(&rect, std::max(area.left - rect.left, 0), std::max(area.top - rect.top, 0));
-    return rect;
 }
 
 RECT FindHostPlace(HostPlacement placement, SIZE size, const HostSurroundings& around) {

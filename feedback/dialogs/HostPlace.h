@@ -22,8 +22,6 @@ struct HostSurroundings {
 };
 
 RECT RectAt(POINT corner, SIZE size);
-/// Moves it no further than it takes. Of one that is too large, the upper left corner is seen.
-RECT MoveInto(const RECT& area, RECT rect);
 
 /// Always wholly on the screen, if it has the room.
 RECT FindHostPlace(HostPlacement placement, SIZE size, const HostSurroundings& around);

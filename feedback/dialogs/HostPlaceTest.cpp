@@ -1,6 +1,6 @@
 #include "feedback/dialogs/HostPlace.h"
 
-#include "platform/Rect.h"
+#include "platform/windows/Desktop.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,6 @@
 #include "platform/windows/Desktop.h"
 
+#include "platform/PluginCalls.h"
 #include "platform/system/Errors.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/tree/Window.h"
@@ -14,6 +15,7 @@ constexpr LOGFONTW kMessageFont{.lfHeight = -13, .lfWeight = FW_NORMAL, .lfFaceN
 
 constexpr std::pair<int, int> kFixedMetrics[] = {{SM_CXVSCROLL, kScrollBarWidth},
                                                  {SM_CYHSCROLL, kScrollBarWidth},
+                                                 {SM_CYCAPTION, 32},
                                                  {SM_CXBORDER, 1},
                                                  {SM_CYBORDER, 1},
                                                  {SM_CXICON, 32},
@@ -53,6 +55,19 @@ int KeyboardSpeed() {
     return std::clamp<int>(std::lround((perSecond - kSlowest) * kSteps / (kFastest - kSlowest)), 0, kSteps);
 }
 
+/// A tool window may lie on another monitor than its owner, where the user works.
+RECT LastWorkArea() {
+    Lock lock = LockScheduler();
+    for (const Window* window : Screen().windows)
+        if (window->frame.onDisplay && !window->owner && !(window->exStyle & WS_EX_NOACTIVATE)) {
+            const RECT place = window->rect;
+            lock.unlock();
+            return WorkAreaOf(place);
+        }
+    lock.unlock();
+    return TheDisplay().Monitors().front().workArea;
+}
+
 } // namespace
 
 bool HasDisplay() {
@@ -63,8 +78,8 @@ int GetSystemMetrics(int index) {
     switch (index) {
     case SM_CXSCREEN: return TheDisplay().ScreenSize().cx;
     case SM_CYSCREEN: return TheDisplay().ScreenSize().cy;
-    case SM_CXFULLSCREEN: return Width(TheDisplay().WorkArea());
-    case SM_CYFULLSCREEN: return Height(TheDisplay().WorkArea());
+    case SM_CXFULLSCREEN: return Width(LastWorkArea());
+    case SM_CYFULLSCREEN: return Height(LastWorkArea());
     default: return ValueAt(kFixedMetrics, index);
     }
 }
@@ -82,12 +97,25 @@ BOOL SystemParametersInfoW(UINT action, UINT, void* data, UINT) {
     if (data && action == SPI_GETNONCLIENTMETRICS)
         *static_cast<NONCLIENTMETRICSW*>(data) = {sizeof(NONCLIENTMETRICSW), kMessageFont, kMessageFont};
     else if (data && action == SPI_GETWORKAREA)
-        *static_cast<RECT*>(data) = TheDisplay().WorkArea();
+        *static_cast<RECT*>(data) = LastWorkArea();
     else if (data && (action == SPI_GETKEYBOARDDELAY || action == SPI_GETKEYBOARDSPEED))
         *static_cast<int*>(data) = action == SPI_GETKEYBOARDDELAY ? KeyboardDelay() : KeyboardSpeed();
     else
         return Fail(ERROR_INVALID_PARAMETER);
     return TRUE;
+}
+
+RECT WorkAreaOf(const RECT& place) {
+    const auto distance = [at = POINT{(place.left + place.right) / 2, place.top}](const Monitor& monitor) {
+        const RECT& area = monitor.area;
+        return std::hypot(at.x - std::clamp(at.x, area.left, area.right - 1),
+                          at.y - std::clamp(at.y, area.top, area.bottom - 1));
+    };
+    return std::ranges::min(TheDisplay().Monitors(), {}, distance).workArea;
+}
+
+RECT Platform::PopupLimits(POINT point) {
+    return WorkAreaOf({point.x, point.y, point.x, point.y});
 }
 
 BOOL MessageBeep(UINT) {

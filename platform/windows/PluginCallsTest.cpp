@@ -8,6 +8,7 @@
 #include "platform/programs/Resources.h"
 #include "platform/sync/Sync.h"
 #include "platform/system/Handles.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/testing/NotingWindow.h"
 #include "testing/TestFiles.h"
 
@@ -123,6 +124,10 @@ TEST(PluginCalls, ScrollChildren) {
     RECT rect{};
     GetWindowRect(child.Handle(), &rect);
     EXPECT_EQ(rect, (RECT{115, 60, 155, 100}));
+}
+
+TEST(PluginCalls, TellWhereAPopupMayLie) {
+    EXPECT_EQ(Platform::PopupLimits({100, 100}), WorkAreaOf({100, 100, 200, 200}));
 }
 
 } // namespace

@@ -29,8 +29,6 @@ constexpr RECT kToolIconRect{5, 5, 37, 37};
 constexpr int kDistanceFromMapTop = 33;
 /// On a map that is too narrow for the dialog beside its tool panel. That bar may have two rows there.
 constexpr int kGapUnderTools = 16;
-/// A desktop draws the title bar above the window's rectangle.
-constexpr int kRoomForTitleBar = 32;
 
 constexpr UINT_PTR kHighlightTimer = 1;
 constexpr UINT kHighlightTime = 1200;
@@ -153,7 +151,7 @@ void MesuareDlg::CentreOverMap() {
 
     const RECT tools = m_map.GetToolPanelRect();
     const int top = left + width > tools.left ? tools.bottom + kGapUnderTools : kDistanceFromMapTop;
-    m_offset = {left, top + (HasDisplay() ? kRoomForTitleBar : 0)};
+    m_offset = {left, top + (HasDisplay() ? GetSystemMetrics(SM_CYCAPTION) : 0)};
 }
 
 void MesuareDlg::RememberOffset() {
@@ -164,10 +162,10 @@ void MesuareDlg::RememberOffset() {
 void MesuareDlg::Reposition() {
     if (!m_tool)
         return;
-    const RECT map = WindowRectOf(m_map.Handle()), own = WindowRectOf(Handle());
-    const int x = std::min(std::max(map.left + m_offset.x, 0), GetSystemMetrics(SM_CXSCREEN) - Width(own));
-    const int y = std::min(std::max(map.top + m_offset.y, 0), GetSystemMetrics(SM_CYSCREEN) - Height(own));
-    SetWindowPos(Handle(), nullptr, x, y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    const RECT map = WindowRectOf(m_map.Handle());
+    RECT own = WindowRectOf(Handle());
+    OffsetRect(&own, map.left + m_offset.x - own.left, map.top + m_offset.y - own.top);
+    MoveWindowTo(Handle(), MoveInto(WorkAreaOf(own), own));
 }
 
 void MesuareDlg::OnFrameShow(bool shown) {

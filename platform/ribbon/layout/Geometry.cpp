@@ -1,5 +1,6 @@
 #include "platform/ribbon/layout/Geometry.h"
 
+#include "platform/windows/Desktop.h"
 #include "platform/windows/controls/Popups.h"
 #include "platform/windows/tree/Placement.h"
 
@@ -32,7 +33,7 @@ RECT ToScreen(HWND window, RECT rect) {
 }
 
 RECT PlacePopup(SIZE size, const RECT& anchor, bool beside, bool prefersLeft) {
-    const RECT room = PopupLimits({anchor.left, anchor.top});
+    const RECT room = WorkAreaOf(anchor);
     size = {std::min(size.cx, Width(room)), std::min(size.cy, Height(room))};
     if (beside)
         return MakeRect({FitPopup(size.cx, anchor.right, anchor.left, prefersLeft, room.left, room.right),

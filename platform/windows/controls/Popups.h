@@ -8,9 +8,6 @@ namespace Platform {
 /// Of menus, tips and what drops down from a control.
 constexpr DWORD kPopupExStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_ROUNDED;
 
-/// What a popup at that point must stay within: the work area, or the screen when the point is outside that.
-RECT PopupLimits(POINT point);
-
 /// Along one axis: a popup starts at `after`, or ends at `before`, whichever is preferred and fits within the limits.
 int FitPopup(int length, int after, int before, bool prefersBefore, int lowest, int highest);
 

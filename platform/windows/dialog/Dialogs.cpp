@@ -9,7 +9,6 @@
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/Look.h"
-#include "platform/windows/controls/Popups.h"
 #include "platform/windows/tree/Placement.h"
 #include "platform/windows/tree/Window.h"
 
@@ -131,11 +130,8 @@ void KeepOnScreen(HWND dialog) {
     RECT rect;
     if ((GetWindowLongPtrW(dialog, GWL_STYLE) & WS_CHILD) || !GetWindowRect(dialog, &rect))
         return;
-    const RECT limits = PopupLimits({rect.left, rect.top});
-    const POINT position{std::max(limits.left, std::min(rect.left, limits.right - Width(rect))),
-                         std::max(limits.top, std::min(rect.top, limits.bottom - Height(rect)))};
-    if (position != POINT{rect.left, rect.top})
-        SetWindowPos(dialog, nullptr, position.x, position.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    if (const RECT place = MoveInto(WorkAreaOf(rect), rect); place != rect)
+        SetWindowPos(dialog, nullptr, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 /// The result outlives the window, which the procedure may destroy at any time.

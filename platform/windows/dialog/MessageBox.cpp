@@ -82,8 +82,10 @@ private:
     bool CanBeDismissed() const { return (m_type & kButtonsMask) != MB_YESNO; }
 
     DialogTemplate Layout(const std::wstring& caption) const {
+        RECT screen{};
+        SystemParametersInfoW(SPI_GETWORKAREA, 0, &screen, 0);
         SIZE text = MeasureText(m_text, kWrappedText | DT_NOPREFIX, kWidestText);
-        text.cy = std::min(text.cy, GetSystemMetrics(SM_CYSCREEN) * kTallestTextPercent / 100);
+        text.cy = std::min(text.cy, Height(screen) * kTallestTextPercent / 100);
         const int textLeft = kMargin + (Icon() ? kMessageIconSide + kIconGap : 0);
         const int bodyHeight = std::max(text.cy, Icon() ? kMessageIconSide : 0);
         const int buttonsWidth = static_cast<int>(m_choices.size()) * (kButtonSize.cx + kButtonGap) - kButtonGap;

@@ -1,5 +1,6 @@
 #include "platform/windows/display/Display.h"
 
+#include "platform/Rect.h"
 #include "platform/drawing/Internal.h"
 #include "platform/programs/LateLibrary.h"
 #include "platform/windows/Session.h"
@@ -31,6 +32,23 @@ Display* OpenRealDisplay() try {
 }
 
 } // namespace
+
+std::vector<Monitor> Display::Monitors() const {
+    const std::lock_guard lock(m_mutex);
+    return m_monitors;
+}
+
+SIZE Display::ScreenSize() const {
+    RECT all{};
+    for (const Monitor& monitor : Monitors())
+        UnionRect(&all, &all, &monitor.area);
+    return {all.right, all.bottom};
+}
+
+void Display::SetMonitors(std::vector<Monitor> monitors) {
+    const std::lock_guard lock(m_mutex);
+    m_monitors = std::move(monitors);
+}
 
 Display& TheDisplay() {
     static Display* const display = [] {

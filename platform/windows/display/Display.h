@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -101,6 +102,11 @@ struct FileQuestion {
     std::vector<Filter> filters;
 };
 
+struct Monitor {
+    RECT area{};
+    RECT workArea{}; ///< What the desktop's panels leave of it.
+};
+
 /// Shows top-level windows, and reports to them through queue/DisplayEvents.h. No call waits, so any may be made under
 /// the scheduler's lock. All places and sizes are in units. This base class is the screen in memory, which has nothing
 /// to be told.
@@ -111,8 +117,14 @@ public:
     virtual ~Display() = default;
 
     virtual bool IsReal() const { return false; }
-    virtual SIZE ScreenSize() const { return {1920, 1080}; }
-    virtual RECT WorkArea() const { return {0, 0, ScreenSize().cx, ScreenSize().cy}; }
+
+    /// There always is one; the main one comes first.
+    std::vector<Monitor> Monitors() const;
+    /// The screen spans them all.
+    SIZE ScreenSize() const;
+    /// For a real display, which measures them, and for tests.
+    void SetMonitors(std::vector<Monitor> monitors);
+
     /// A change is reported through ReportFineness.
     virtual Fineness GetFineness() const { return {}; }
     virtual KeyRepeat KeyboardRepeat() const { return {}; }
@@ -142,6 +154,10 @@ public:
 
     /// The milliseconds since the user last touched keyboard or mouse, in any program.
     virtual std::optional<DWORD> IdleTime() const { return std::nullopt; }
+
+private:
+    mutable std::mutex m_mutex; ///< Guards the monitors.
+    std::vector<Monitor> m_monitors{{{0, 0, 1920, 1080}, {0, 0, 1920, 1080}}};
 };
 
 /// The first call connects, and waits for that.

@@ -1,5 +1,6 @@
 #include "platform/windows/menu/MenuPane.h"
 
+#include "platform/windows/Desktop.h"
 #include "platform/windows/WindowParts.h"
 #include "platform/windows/controls/Letters.h"
 #include "platform/windows/controls/Look.h"
@@ -54,7 +55,7 @@ MenuPane::MenuPane(std::vector<MenuItem> items) : m_items(std::move(items)), m_t
 }
 
 void MenuPane::Open(HWND owner, const RECT& beside, UINT flags) {
-    const RECT limits = PopupLimits({beside.left, beside.top});
+    const RECT limits = WorkAreaOf(beside);
     m_size = {std::min(m_size.cx, Width(limits)), std::min(m_size.cy, Height(limits))};
     const POINT position{
         FitPopup(m_size.cx, beside.right, beside.left, flags & TPM_RIGHTALIGN, limits.left, limits.right),

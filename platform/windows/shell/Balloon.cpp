@@ -24,8 +24,8 @@ RECT TextRect(const std::wstring& text, HFONT font, int top, int right) {
 }
 
 RECT CornerRect(int height) {
-    const RECT area = TheDisplay().WorkArea();
-    const bool panelIsAtTop = area.top > 0 && area.bottom == TheDisplay().ScreenSize().cy;
+    const auto [monitor, area] = TheDisplay().Monitors().front();
+    const bool panelIsAtTop = area.top > monitor.top && area.bottom == monitor.bottom;
     const int top = panelIsAtTop ? area.top + kPadding : area.bottom - kPadding - height;
     return {area.right - kPadding - kWidth, top, area.right - kPadding, top + height};
 }

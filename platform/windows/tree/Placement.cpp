@@ -1,6 +1,7 @@
 #include "platform/windows/tree/Placement.h"
 
 #include "platform/PluginCalls.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/tree/Focus.h"
 #include "platform/windows/tree/Painting.h"
 
@@ -143,7 +144,7 @@ void ChangeShowState(HWND handle, int command) {
     const Placement before = PlacementOf(handle);
     Placement after{before.rect, ShowStateAfter(command, before.showState)};
     if ((after.showState & ~before.showState) & WS_MAXIMIZE)
-        after.rect = TheDisplay().WorkArea();
+        after.rect = WorkAreaOf(before.rect);
     else if ((before.showState & ~after.showState) & WS_MAXIMIZE)
         after.rect = AskWindow(handle, [](const Window& window) { return window.frame.restoredRect; });
     Place(handle, after, Source::Program);
@@ -235,15 +236,13 @@ RECT MakeRect(POINT position, SIZE size) {
 }
 
 RECT CentredRect(SIZE size, HWND over) {
-    const RECT workArea = TheDisplay().WorkArea();
-    RECT base = workArea;
+    RECT base{};
     if (over && AskWindow(over, IsOnScreen))
         GetWindowRect(over, &base);
-    POINT position{base.left + (Width(base) - size.cx) / 2, base.top + (Height(base) - size.cy) / 2};
-    if (PtInRect(&workArea, {(base.left + base.right) / 2, (base.top + base.bottom) / 2}))
-        position = {std::max(workArea.left, std::min(position.x, workArea.right - size.cx)),
-                    std::max(workArea.top, std::min(position.y, workArea.bottom - size.cy))};
-    return MakeRect(position, size);
+    else
+        SystemParametersInfoW(SPI_GETWORKAREA, 0, &base, 0);
+    const POINT position{base.left + (Width(base) - size.cx) / 2, base.top + (Height(base) - size.cy) / 2};
+    return MoveInto(WorkAreaOf(base), MakeRect(position, size));
 }
 
 void SendSize(HWND window) {

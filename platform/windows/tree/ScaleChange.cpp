@@ -1,15 +1,12 @@
 #include "platform/MulDiv.h"
 #include "platform/drawing/Internal.h"
-#include "platform/windows/controls/Popups.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/tree/Painting.h"
 #include "platform/windows/tree/Placement.h"
 
 using namespace Platform;
 
 namespace {
-
-/// The desktop puts at most so high a title bar above a window, by which the user can move it.
-constexpr int kTitleHeight = 32;
 
 const Window& FirstOwner(const Window& window) {
     const Window* owner = LookUp(window.owner);
@@ -18,15 +15,13 @@ const Window& FirstOwner(const Window& window) {
 
 /// Whole on the screen; only a window that can be sized shrinks for that.
 RECT FitOnScreen(const RECT& rect, DWORD style) {
-    RECT area = PopupLimits({rect.left, rect.top});
+    RECT area = WorkAreaOf(rect);
     if ((style & WS_CAPTION) == WS_CAPTION)
-        area.top += kTitleHeight;
+        area.top += GetSystemMetrics(SM_CYCAPTION);
     SIZE size{Width(rect), Height(rect)};
     if (style & WS_THICKFRAME)
         size = {std::min(size.cx, Width(area)), std::min(size.cy, Height(area))};
-    return MakeRect({std::max(area.left, std::min(rect.left, area.right - size.cx)),
-                     std::max(area.top, std::min(rect.top, area.bottom - size.cy))},
-                    size);
+    return MoveInto(area, MakeRect({rect.left, rect.top}, size));
 }
 
 /// A window moves as far as the one that it belongs to, so that a menu stays at its button.

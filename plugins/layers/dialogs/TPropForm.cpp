@@ -1,6 +1,7 @@
 #include "plugins/layers/dialogs/TPropForm.h"
 
 #include "api/util/ApiCall.h"
+#include "platform/PluginCalls.h"
 #include "platform/Rect.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/EditControl.h"
@@ -9,7 +10,6 @@
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TabControl.h"
-#include "platform/windows/controls/Popups.h"
 #include "plugins/layers/dialogs/IconFiles.h"
 
 namespace LumoLayer {
@@ -299,9 +299,9 @@ void TPropForm::Arrange() {
 
     RECT rect{};
     GetWindowRect(Handle(), &rect);
-    const RECT limits = Platform::PopupLimits({rect.left, rect.top});
-    const LONG y = std::max(limits.top, std::min(rect.top, limits.bottom - height));
-    SetWindowPos(Handle(), nullptr, rect.left, y, kWidth, height, SWP_NOZORDER | SWP_NOACTIVATE);
+    const RECT limits = Platform::PopupLimits({rect.left + kWidth / 2, rect.top});
+    const RECT place = MoveInto(limits, {rect.left, rect.top, rect.left + kWidth, rect.top + height});
+    SetWindowPos(Handle(), nullptr, place.left, place.top, kWidth, height, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void TPropForm::StartTool() {

@@ -10,7 +10,6 @@
 #include "platform/windows/InputHook.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/controls/Look.h"
-#include "platform/windows/controls/Popups.h"
 #include "ui/search/popup/IVeskPopupCtrlCallback.h"
 
 namespace {
@@ -397,7 +396,7 @@ void VeskPopupCtrl::Dispatcher::ShowList() {
         return;
 
     const RECT field = WindowRectOf(m_owner.Handle());
-    const RECT workArea = Platform::PopupLimits({field.left, field.top});
+    const RECT workArea = WorkAreaOf(field);
     const ListPlacement placement = PlaceList(field, workArea, m_list.NeededSize(), m_strategy);
     if (IsRectEmpty(&placement.rect))
         return;
