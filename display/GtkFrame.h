@@ -23,7 +23,10 @@ public:
 
 private:
     bool IsUnmanaged() const;
+    /// The desktop shows what lies behind its clear pixels.
+    bool IsBlended() const;
 
+    void Realize();
     void ApplyDecoration(const GtkFrame* owner);
     void ApplySizeLimits();
     void ApplyPlacement(FrameRequests requests);

@@ -27,16 +27,6 @@ void SetColour(cairo_t* cairo, COLORREF colour) {
     cairo_set_source_rgb(cairo, GetRValue(colour) / 255.0, GetGValue(colour) / 255.0, GetBValue(colour) / 255.0);
 }
 
-void TraceRoundedRect(cairo_t* cairo, const RECT& rect, double radius, double inset) {
-    constexpr double kQuarter = std::numbers::pi / 2;
-    radius = std::max(inset, std::min(radius, std::min(Width(rect), Height(rect)) / 2.0));
-    cairo_arc(cairo, rect.right - radius, rect.bottom - radius, radius - inset, 0, kQuarter);
-    cairo_arc(cairo, rect.left + radius, rect.bottom - radius, radius - inset, kQuarter, 2 * kQuarter);
-    cairo_arc(cairo, rect.left + radius, rect.top + radius, radius - inset, 2 * kQuarter, 3 * kQuarter);
-    cairo_arc(cairo, rect.right - radius, rect.top + radius, radius - inset, 3 * kQuarter, 4 * kQuarter);
-    cairo_close_path(cairo);
-}
-
 /// Makes each value once, and keeps it for good.
 template <class Key, class Make>
 auto Remembered(const Key& key, Make make) {
@@ -75,6 +65,16 @@ void PaintMarkGround(HDC dc, POINT centre, double radius, bool marked, Mood mood
 }
 
 } // namespace
+
+void TraceRoundedRect(cairo_t* cairo, const RECT& rect, double radius, double inset) {
+    constexpr double kQuarter = std::numbers::pi / 2;
+    radius = std::max(inset, std::min(radius, std::min(Width(rect), Height(rect)) / 2.0));
+    cairo_arc(cairo, rect.right - radius, rect.bottom - radius, radius - inset, 0, kQuarter);
+    cairo_arc(cairo, rect.left + radius, rect.bottom - radius, radius - inset, kQuarter, 2 * kQuarter);
+    cairo_arc(cairo, rect.left + radius, rect.top + radius, radius - inset, 2 * kQuarter, 3 * kQuarter);
+    cairo_arc(cairo, rect.right - radius, rect.top + radius, radius - inset, 3 * kQuarter, 4 * kQuarter);
+    cairo_close_path(cairo);
+}
 
 HFONT BoldVariant(HFONT font) {
     LOGFONTW description{};

@@ -9,6 +9,8 @@
 #include <initializer_list>
 #include <string_view>
 
+using cairo_t = struct _cairo;
+
 namespace Platform {
 
 constexpr UINT kWrappedText = DT_WORDBREAK | DT_EDITCONTROL | DT_EXPANDTABS;
@@ -63,6 +65,9 @@ COLORREF Mix(COLORREF from, COLORREF to, int percent);
 COLORREF TextSelectionColour();
 
 void FillBox(HDC dc, const RECT& rect, COLORREF colour);
+
+/// Adds the outline to the path, as much further in as `inset` says.
+void TraceRoundedRect(cairo_t* cairo, const RECT& rect, double radius, double inset = 0);
 
 // Antialiased shapes. Lines have round ends.
 void FillRoundedRect(HDC dc, const RECT& rect, double radius, COLORREF colour);

@@ -4,7 +4,9 @@
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/controls/Popups.h"
 #include "platform/windows/testing/NotingWindow.h"
+#include "platform/windows/testing/WatchingManager.h"
 #include "testing/TestFiles.h"
 #include "testing/VirtualDisplay.h"
 
@@ -174,6 +176,67 @@ TEST_F(RealDisplay, AMenuTakesTheKeysAlsoWhenTheProgramHasNoFocus) {
         return answer == 7;
     }));
     DestroyMenu(menu);
+}
+
+/// A blue popup at (600, 100), 50 high.
+class Popup : public RealDisplay {
+protected:
+    ~Popup() override {
+        thread.Run([&] { popup.Destroy(); });
+    }
+
+    void ShowPopup(const Testing::WatchingManager& manager) {
+        thread.Run([&] {
+            popup.Create({.text = L"popup",
+                          .style = WS_POPUP | WS_VISIBLE,
+                          .exStyle = Platform::kPopupExStyle,
+                          .rect = {600, 100, 700, 150}});
+        });
+        EXPECT_TRUE(Shows(650, 125, kBlue));
+        manager.Watch(display->Run(kFindPopup));
+    }
+
+    void Grow(int height) {
+        thread.Run([&] { Platform::ShowPopup(popup.Handle(), {600, 100, 700, 100 + height}); });
+        EXPECT_TRUE(Shows(650, 100 + height - 10, kBlue));
+    }
+
+    static constexpr const char* kFindPopup = "xdotool search --onlyvisible --name popup";
+    Testing::NotingWindow popup{RGB(0, 0, 255)};
+};
+
+TEST_F(Popup, TellsItsSizeBeforeTheShapeThatAWindowManagerCutsToIt) {
+    if (!Start())
+        return;
+    const Testing::WatchingManager manager;
+    ShowPopup(manager);
+    Grow(100);
+    Grow(200);
+    thread.Run([&] { ShowWindow(popup.Handle(), SW_HIDE); });
+    Grow(300);
+
+    int height = 50, shapes = 0;
+    for (const auto& change : manager.TakeChanges()) {
+        EXPECT_TRUE(!change.isShape || change.height <= height) << change.height << " of " << height;
+        height = change.isShape ? height : change.height;
+        shapes += change.isShape;
+    }
+    EXPECT_EQ(shapes, 3);
+}
+
+TEST_F(Popup, NeedsNothingOfADesktopThatBlendsWindows) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    manager.ClaimToBlend();
+    ShowPopup(manager);
+    Grow(100);
+    Grow(200);
+    EXPECT_TRUE(Shows(600, 100, 0)) << "the corner isn't clear";
+    EXPECT_TRUE(std::ranges::none_of(manager.TakeChanges(), [](const auto& change) { return change.isShape; }));
+    EXPECT_EQ(display->Run(std::string("xprop _NET_WM_SYNC_REQUEST_COUNTER -id $(") + kFindPopup + ")"),
+              "_NET_WM_SYNC_REQUEST_COUNTER:  not found.\n");
 }
 
 TEST_F(RealDisplay, AMinimisedWindowComesBackWithThoseItOwns) {

@@ -1,0 +1,63 @@
+#include "platform/windows/testing/WatchingManager.h"
+
+#include <X11/Xatom.h>
+#include <X11/extensions/shape.h>
+#include <stdexcept>
+
+namespace Testing {
+namespace {
+
+::Display* Server(void* server) {
+    return static_cast<::Display*>(server);
+}
+
+/// Of the root window, one value long.
+void SetProperty(::Display* server, const char* name, Atom type, unsigned long value) {
+    XChangeProperty(server, DefaultRootWindow(server), XInternAtom(server, name, False), type, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(&value), 1);
+}
+
+} // namespace
+
+WatchingManager::WatchingManager() : m_server(XOpenDisplay(nullptr)) {
+    int firstError = 0;
+    if (!m_server || !XShapeQueryExtension(Server(m_server), &m_shapeEvent, &firstError))
+        throw std::runtime_error("can't watch the display");
+    m_shapeEvent += ShapeNotify;
+}
+
+WatchingManager::~WatchingManager() {
+    XCloseDisplay(Server(m_server));
+}
+
+void WatchingManager::ClaimToBlend() const {
+    ::Display* const server = Server(m_server);
+    const ::Window own = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
+    XSetSelectionOwner(server, XInternAtom(server, "_NET_WM_CM_S0", False), own, CurrentTime);
+    SetProperty(server, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, own);
+    SetProperty(server, "_NET_SUPPORTED", XA_ATOM, XInternAtom(server, "_NET_WM_FRAME_DRAWN", False));
+    XSync(server, False);
+}
+
+void WatchingManager::Watch(const std::string& window) const {
+    const ::Window id = std::stoul(window);
+    XSelectInput(Server(m_server), id, StructureNotifyMask);
+    XShapeSelectInput(Server(m_server), id, ShapeNotifyMask);
+    XSync(Server(m_server), False);
+}
+
+std::vector<WatchingManager::Change> WatchingManager::TakeChanges() const {
+    std::vector<Change> changes;
+    XSync(Server(m_server), False);
+    while (XPending(Server(m_server))) {
+        XEvent event;
+        XNextEvent(Server(m_server), &event);
+        if (event.type == ConfigureNotify)
+            changes.push_back({false, event.xconfigure.height});
+        else if (const auto& shape = reinterpret_cast<const XShapeEvent&>(event); event.type == m_shapeEvent)
+            changes.push_back({true, shape.y + static_cast<int>(shape.height)});
+    }
+    return changes;
+}
+
+} // namespace Testing

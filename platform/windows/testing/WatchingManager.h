@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Testing {
+
+/// A window manager that leaves all windows alone, with a connection of its own to the display.
+class WatchingManager {
+public:
+    struct Change {
+        bool isShape; ///< Else of the window's size.
+        int height;   ///< From the window's top.
+    };
+
+    WatchingManager();
+    ~WatchingManager();
+    WatchingManager(const WatchingManager&) = delete;
+    WatchingManager& operator=(const WatchingManager&) = delete;
+
+    /// Says that it blends windows and tells when a picture shows, but never does. Before this process shows any.
+    void ClaimToBlend() const;
+
+    /// By the number that xdotool prints.
+    void Watch(const std::string& window) const;
+    /// All that it has been told since, in that order.
+    std::vector<Change> TakeChanges() const;
+
+private:
+    void* m_server;
+    int m_shapeEvent = 0;
+};
+
+} // namespace Testing
