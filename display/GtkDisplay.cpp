@@ -65,7 +65,9 @@ void Publish(const std::shared_ptr<ClipboardOffer>& offer) {
     gint count = 0;
     GtkTargetEntry* table = gtk_target_table_new_from_list(targets, &count);
     auto* held = new std::shared_ptr(offer);
-    if (count == 0 || !gtk_clipboard_set_with_data(Clipboard(), table, count, Deliver, Withdraw, held)) {
+    if (count > 0 && gtk_clipboard_set_with_data(Clipboard(), table, count, Deliver, Withdraw, held)) {
+        gtk_clipboard_set_can_store(Clipboard(), nullptr, 0);
+    } else {
         delete held;
         gtk_clipboard_set_text(Clipboard(), "", 0); // only its owner may clear the clipboard
         gtk_clipboard_clear(Clipboard());
@@ -232,7 +234,7 @@ void EndWithDisplay() {
 }
 
 /// Xlib frees its locks when the process ends, which crashes a thread that is still talking to the server. This runs
-/// just before, and halts that thread for good once its tasks are done.
+/// just before, and halts that thread for good once its tasks are done and the desktop has taken over the clipboard.
 [[gnu::destructor]] void HaltDisplayThread() {
     if (displayProcess != getpid())
         return;
@@ -241,6 +243,7 @@ void EndWithDisplay() {
     const auto halted = std::make_shared<std::promise<void>>();
     const std::future<void> hasHalted = halted->get_future();
     Schedule([halted] {
+        gtk_clipboard_store(Clipboard());
         halted->set_value();
         for (;;)
             pause();

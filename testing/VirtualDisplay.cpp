@@ -29,7 +29,8 @@ constexpr const char* kWindowManagerSettings =
     "<theme><name>Clearlooks</name><titleLayout>NLIMC</titleLayout></theme></openbox_config>";
 
 /// The server writes its display's number and a line end to `report` when it is ready. Keys don't repeat: on a loaded
-/// machine a second may pass before one that xdotool has pressed is released.
+/// machine a second may pass before one that xdotool has pressed is released. A Wayland desktop's X server has no
+/// screen saver either.
 pid_t StartServer(const std::filesystem::path& folder, int report) {
     const std::string reportText = std::to_string(report);
     const pid_t server = fork();
@@ -39,7 +40,7 @@ pid_t StartServer(const std::filesystem::path& folder, int report) {
     fcntl(report, F_SETFD, 0);
     dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
     execlp("Xvfb", "Xvfb", "-displayfd", reportText.c_str(), "-screen", "0", "1280x800x24", "-fbdir", folder.c_str(),
-           "-nolisten", "tcp", "-noreset", "-r", nullptr);
+           "-nolisten", "tcp", "-noreset", "-r", "-extension", "MIT-SCREEN-SAVER", nullptr);
     _exit(EXIT_FAILURE);
 }
 

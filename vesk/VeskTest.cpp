@@ -154,6 +154,18 @@ TEST_F(Vesk, AnUpdateWithoutWindowsAsksNothing) {
     EXPECT_EQ(program.Wait(), 0);
 }
 
+TEST_F(Vesk, WhatWasCopiedOutlivesTheProgram) {
+    UseNewDisplay();
+    const Testing::VirtualDisplay& display = displays.back();
+    display.Run(Testing::SourcePath("vesk/testing/clipboard_manager.py").string() + " >/dev/null 2>&1");
+    Process& program = Start({Testing::SampleTownPath()});
+    const auto holdsText = [&] { return display.Run("xclip -o -selection clipboard 2>/dev/null") == "abc"; };
+    ASSERT_TRUE(Eventually([&] { return display.Run("xdotool key F8 ctrl+a a b c ctrl+a ctrl+c"), holdsText(); }));
+    program.Signal(SIGTERM);
+    program.Wait();
+    EXPECT_TRUE(holdsText());
+}
+
 TEST_F(Vesk, RunsOnceOnEachDisplay) {
     const Testing::SessionBus bus;
     const std::string city = WriteCity("city.jqdat"), other = WriteCity("other.jqdat");

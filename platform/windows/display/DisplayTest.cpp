@@ -178,6 +178,18 @@ TEST_F(RealDisplay, AMenuTakesTheKeysAlsoWhenTheProgramHasNoFocus) {
     DestroyMenu(menu);
 }
 
+TEST_F(RealDisplay, AHiddenWindowComesBackToItsPlace) {
+    if (!Start())
+        return;
+    const std::string id = display->Run("printf %s $(xdotool search --onlyvisible --class platform_test)");
+    thread.Run([&] { ShowWindow(window.Handle(), SW_HIDE); });
+    EXPECT_TRUE(Eventually([&] { return display->PixelAt(110, 110) != kRed; }));
+    display->Run("xdotool windowmove " + id + " 100 60"); // as some window managers do
+    thread.Run([&] { ShowWindow(window.Handle(), SW_SHOW); });
+    EXPECT_TRUE(Shows(499, 399, kRed));
+    EXPECT_NE(display->PixelAt(110, 70), kRed);
+}
+
 /// A blue popup at (600, 100), 50 high.
 class Popup : public RealDisplay {
 protected:
@@ -270,7 +282,7 @@ TEST_F(RealDisplay, AMinimisedWindowComesBackWithThoseItOwns) {
     thread.Run([&] { inner.Destroy(), tool.Destroy(); });
 }
 
-TEST_F(RealDisplay, AMaximisedWindowKeepsItsSizeWhenItIsHidden) {
+TEST_F(RealDisplay, AMaximisedWindowKeepsBothItsSizesWhenItIsHidden) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)
         return;
@@ -282,6 +294,7 @@ TEST_F(RealDisplay, AMaximisedWindowKeepsItsSizeWhenItIsHidden) {
         ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
     });
     ASSERT_TRUE(Shows(1270, 790, kRed));
+    const std::string id = display->Run("printf %s $(xdotool search --onlyvisible --class platform_test)");
 
     // The window manager is done with the first when it shows the second.
     thread.Run([&] {
@@ -290,6 +303,7 @@ TEST_F(RealDisplay, AMaximisedWindowKeepsItsSizeWhenItIsHidden) {
         next.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
     });
     ASSERT_TRUE(Shows(300, 300, kBlue));
+    display->Run("xdotool windowmove " + id + " 0 0 windowsize " + id + " 1280 800"); // others leave it so
     thread.Run([&] {
         GetClientRect(window.Handle(), &hidden);
         next.Destroy();
@@ -297,6 +311,10 @@ TEST_F(RealDisplay, AMaximisedWindowKeepsItsSizeWhenItIsHidden) {
     });
     EXPECT_EQ(hidden, shown);
     EXPECT_TRUE(Shows(1270, 790, kRed));
+
+    thread.Run([&] { ShowWindow(window.Handle(), SW_RESTORE); });
+    EXPECT_TRUE(Eventually([&] { return display->PixelAt(510, 410) != kRed; }));
+    EXPECT_TRUE(Shows(490, 390, kRed));
 }
 
 TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
