@@ -223,7 +223,6 @@ private:
     BaseViewWrappers& GetWrappers();
     void RunOpeningStages(StartUpProgress& progress);
     void OpenDataBlocks();
-    bool PlaceFrameAsSaved();
     void CloseActions();
     void CloseStatistics();
 

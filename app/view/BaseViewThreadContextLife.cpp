@@ -16,7 +16,6 @@
 #include "app/view/actions/TimedDelayActionContainer.h"
 #include "app/view/busy/BusyIndicator.h"
 #include "app/view/connection/ConnectionOptionsContext.h"
-#include "app/view/options/FramePlacement.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "city/BaseQueryCache.h"
 #include "city/CentroidCache.h"
@@ -179,7 +178,7 @@ void BaseViewThreadContext::OpenDataBlocks() {
 void BaseViewThreadContext::ShowFrame() {
     m_startUpDialog = nullptr;
     const HWND window = RequireFrame().Handle();
-    if (PlaceFrameAsSaved()) {
+    if (m_frame->PlaceAsSaved()) {
         ShowWindow(window, SW_SHOWNORMAL);
     } else {
         ShowWindow(window, SW_SHOWMAXIMIZED);
@@ -188,13 +187,6 @@ void BaseViewThreadContext::ShowFrame() {
     Lazy(m_legend, *this).OnFrameShown();
     m_wasShown = true;
     m_frame->OnShown();
-}
-
-bool BaseViewThreadContext::PlaceFrameAsSaved() {
-    const RECT saved = m_runtimeOptions ? m_runtimeOptions->GetLastWindowRectangle()->Get() : RECT{};
-    if (IsRectEmpty(&saved) || !IsNearTheScreen(saved))
-        return false;
-    return SetWindowPos(m_frame->Handle(), nullptr, saved.left, saved.top, Width(saved), Height(saved), SWP_NOZORDER);
 }
 
 void BaseViewThreadContext::Activate() {

@@ -42,7 +42,7 @@ DialogTemplate MakeTemplate() {
 }
 
 int ScreenHeight() {
-    return GetSystemMetrics(SM_CYSCREEN);
+    return GetSystemMetrics(SM_CYFULLSCREEN);
 }
 
 } // namespace

@@ -1,8 +1,10 @@
 #include "feedback/dialogs/FeedbackMainView.h"
 
+#include "core/drawing/WindowPainting.h"
 #include "feedback/testing/TestHost.h"
 #include "feedback/testing/TownThread.h"
 #include "platform/windows/WindowParts.h"
+#include "platform/windows/display/Display.h"
 #include "testing/ErrorOf.h"
 
 using namespace Feedback;
@@ -62,6 +64,17 @@ struct FeedbackMainViewTest : TownThread {
     std::shared_ptr<TestHost> host;
     std::shared_ptr<FeedbackMainView> card;
 };
+
+TEST_F(FeedbackMainViewTest, ItIsNoHigherForAFurtherMonitorBelow) {
+    auto& display = Platform::TheDisplay();
+    const auto before = display.Monitors();
+    const int height = Height(WindowRectOf(card->GetWindow()));
+    display.SetMonitors({before[0], {{0, 1080, 1920, 2160}, {0, 1080, 1920, 2160}}});
+    thread.Run(
+        [&] { host->SetPage(card = std::make_shared<FeedbackMainView>(*context, host, kFurniture), true, true); });
+    EXPECT_EQ(Height(WindowRectOf(card->GetWindow())), height);
+    display.SetMonitors(before);
+}
 
 TEST_F(FeedbackMainViewTest, AMenuChangesTheCardWhichCanThenBeSent) {
     EXPECT_FALSE(CanSend());

@@ -5,9 +5,9 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/ProgramTray.h"
 #include "app/view/StartUpProgress.h"
-#include "app/view/options/FramePlacement.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "city/City.h"
 #include "core/drawing/WindowPainting.h"
@@ -52,6 +52,18 @@ RECT InitialRect() {
     return {0, 0, fitting(kPreferredSize.cx, Width(desktop)), fitting(kPreferredSize.cy, Height(desktop))};
 }
 
+/// Whether it reaches no farther than that beyond the other.
+bool IsNear(const RECT& rect, RECT other, int dx, int dy) {
+    InflateRect(&other, dx, dy);
+    return MoveInto(other, rect) == rect;
+}
+
+/// Whether a frame's rectangle is worth keeping and restoring.
+bool IsNearTheScreen(const RECT& rect) {
+    const RECT screen = WorkAreaOf(rect);
+    return IsNear(rect, screen, Width(screen), Height(screen));
+}
+
 /// False when the wheel is to stay with the window that has the focus.
 bool SendWheelUnderPointer(const MSG& message) {
     const HWND target = WindowFromPoint(PointFromLParam(message.lParam));
@@ -87,6 +99,44 @@ void VeskBaseViewFrame::Create() {
     m_printPreview = std::make_unique<VeskPrintPreview>(*m_context, Handle());
     m_ribbon->CreateRibbon();
     UpdateTitle();
+}
+
+bool VeskBaseViewFrame::PlaceAsSaved() {
+    RuntimeOptions* options = m_context->GetRuntimeOptions();
+    const RECT saved = options ? options->GetLastWindowRectangle()->Get() : RECT{};
+    if (IsRectEmpty(&saved) || !IsNearTheScreen(saved))
+        return false;
+    const RECT place = FindFreePlace(saved);
+    if (place != saved) {
+        m_shiftedFrom = saved;
+        m_shiftedTo = place;
+    }
+    MoveWindowTo(Handle(), place);
+    return true;
+}
+
+/// One that lay exactly over another city's frame would seem to have replaced it.
+RECT VeskBaseViewFrame::FindFreePlace(const RECT& wanted) const {
+    const auto frames = OpenFrames::Instance().GetFrames();
+    const auto isTaken = [&](const RECT& place) {
+        return std::ranges::any_of(frames, [&](const CommonFrame* frame) {
+            const RECT other = WindowRectOf(frame->Handle());
+            return frame != this && frame->ShowsOpenCity() && other.left == place.left && other.top == place.top;
+        });
+    };
+    const int shift = GetSystemMetrics(SM_CYCAPTION);
+    RECT area = WorkAreaOf(wanted);
+    area.top += shift;
+    const int dx = wanted.right + shift <= area.right ? shift : -shift;
+    const int dy = wanted.bottom + shift <= area.bottom ? shift : -shift;
+
+    RECT place = wanted;
+    for (int step = 1; isTaken(place) && step <= std::ssize(frames); ++step) {
+        place = wanted;
+        OffsetRect(&place, step * dx, step * dy);
+        place = MoveInto(area, place);
+    }
+    return place;
 }
 
 void VeskBaseViewFrame::ActivateFrame(int showCommand) {
@@ -339,6 +389,13 @@ void VeskBaseViewFrame::Layout() {
     MoveWindowTo(m_view->Handle(), {0, criteriaBottom, client.right, client.bottom});
 }
 
+/// A window manager may have put it a little aside, as for its borders.
+bool VeskBaseViewFrame::IsOnlyShifted(const RECT& rect) const {
+    const int most = GetSystemMetrics(SM_CYCAPTION);
+    return Width(rect) == Width(m_shiftedTo) && Height(rect) == Height(m_shiftedTo) &&
+           IsNear(rect, m_shiftedTo, most, most);
+}
+
 void VeskBaseViewFrame::RememberPlacement() const {
     RuntimeOptions* options = m_context ? m_context->GetRuntimeOptions() : nullptr;
     if (!options || !IsWindowVisible(Handle()) || IsIconic(Handle()))
@@ -347,7 +404,7 @@ void VeskBaseViewFrame::RememberPlacement() const {
     if (!IsZoomed(Handle()))
         GetWindowRect(Handle(), &rect);
     if (IsNearTheScreen(rect))
-        options->GetLastWindowRectangle()->Set(rect);
+        options->GetLastWindowRectangle()->Set(IsOnlyShifted(rect) ? m_shiftedFrom : rect);
 }
 
 void VeskBaseViewFrame::UpdateTitle() const {

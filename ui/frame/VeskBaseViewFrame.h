@@ -29,6 +29,10 @@ public:
     /// Makes the window, hidden, with all that is in it. Throws when that fails, as for a map that cannot be opened.
     void Create();
 
+    /// Where the user left the last one, or a title bar's height beside the frames that are there. False when that was
+    /// maximised, or is too far from the screen.
+    bool PlaceAsSaved();
+
     /// The city has been opened and shown. A WM_CLOSE that came before is followed only now.
     void OnShown();
 
@@ -93,6 +97,8 @@ private:
     bool IsInPrintPreview() const;
     /// What fills the frame under the ribbon.
     HWND GetMainPane() const;
+    RECT FindFreePlace(const RECT& wanted) const;
+    bool IsOnlyShifted(const RECT& rect) const;
     void RememberPlacement() const;
     void UpdateTitle() const;
 
@@ -107,6 +113,9 @@ private:
     PostedAction m_awaitingIdle;
     std::vector<PostedAction> m_posted;
     std::function<void(const BannerClick&)> m_bannerHandler;
+    /// From the saved place, which stays saved until the user moves the frame; or frames would creep from start to
+    /// start. Both are empty for one that opened there.
+    RECT m_shiftedFrom{}, m_shiftedTo{};
     HWND m_focusBeforeDeactivation = nullptr;
     HWND m_focusBeforePreview = nullptr;
     bool m_markedActive = false;

@@ -1,6 +1,8 @@
 #include "api/util/DelayedAction.h"
+#include "app/view/OpenFrames.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "city/City.h"
+#include "core/drawing/WindowPainting.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/tbl_org.h"
 #include "map/ui/MapView.h"
@@ -81,6 +83,54 @@ TEST_F(VeskBaseViewFrameTest, TheNextFrameHasItsSizeAndTheCityInTheMiddleOfItsMa
     EXPECT_EQ(RectOf(Frame().Handle()), (RECT{0, 0, 1500, 900}));
     EXPECT_NEAR(middle().x, before.x, 2);
     EXPECT_NEAR(middle().y, before.y, 2);
+}
+
+TEST_F(VeskBaseViewFrameTest, FurtherCitiesOpenBesideItAndOnlyAPlaceThatTheUserChoseIsKept) {
+    struct City {
+        City() : context(AnsiToWide(Testing::SampleTownPath().string())) {
+            context.OpenView();
+            OpenFrames::Instance().RegisterFrame(*context.GetFrame());
+            context.ShowFrame();
+        }
+        HWND Window() const { return context.GetFrame()->Handle(); }
+        RECT Place() const { return RectOf(Window()); }
+        BaseViewThreadContext context;
+    };
+    const auto remembered = [&] { return context->GetRuntimeOptions()->GetLastWindowRectangle()->Get(); };
+    const struct {
+        RECT first;
+        POINT second, third;
+    } cases[] = {{{100, 100, 1100, 800}, {132, 132}, {164, 164}},
+                 {{960, 32, 1920, 1080}, {928, 32}, {896, 32}}, // the right half of the screen
+                 {{900, 380, 1900, 1080}, {868, 348}, {836, 316}}};
+    OpenFrames::Instance().RegisterFrame(Frame());
+    for (const auto& [first, second, third] : cases) {
+        MoveWindowTo(Frame().Handle(), first);
+        const City city, another;
+        EXPECT_EQ((POINT{city.Place().left, city.Place().top}), second);
+        EXPECT_EQ((POINT{another.Place().left, another.Place().top}), third);
+
+        ShowWindow(city.Window(), SW_MINIMIZE);
+        ShowWindow(city.Window(), SW_RESTORE);
+        EXPECT_EQ(remembered(), first);
+        // So does a window manager, for its borders.
+        MoveWindow(another.Window(), third.x + 5, third.y - 5, Width(first), Height(first), TRUE);
+        EXPECT_EQ(remembered(), first);
+        MoveWindowTo(another.Window(), {10, 40, 1010, 740});
+        EXPECT_EQ(remembered(), (RECT{10, 40, 1010, 740}));
+        EXPECT_EQ(City().Place(), (RECT{42, 72, 1042, 772}));
+
+        RECT again{}; // one that opens while the last closes
+        const CallbackWindow part(
+            [&](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+                if (message == WM_DESTROY)
+                    again = City().Place();
+                return DefWindowProcW(window, message, wParam, lParam);
+            },
+            {.style = WS_CHILD, .parent = another.context.GetFrame()->GetView().Handle()});
+        DestroyWindow(another.Window());
+        EXPECT_EQ(again, (RECT{10, 40, 1010, 740}));
+    }
 }
 
 TEST_F(VeskBaseViewFrameTest, TheWheelGoesToTheWindowUnderThePointer) {

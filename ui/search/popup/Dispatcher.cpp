@@ -145,7 +145,6 @@ void VeskPopupCtrl::Dispatcher::Layout() {
     MoveWindowTo(m_edit.Handle(), {kEditInsets.left, kEditInsets.top, right, client.bottom - kEditInsets.bottom});
 
     m_strategy.SetMinSize({std::max(kLeastListWidth, Width(WindowRectOf(m_owner.Handle()))), 0});
-    m_strategy.SetMaxSize({kGreatestListWidth, GetSystemMetrics(SM_CYSCREEN) / 2});
     m_strategy.SetWidthStep(kListWidthStep);
 }
 
@@ -397,6 +396,7 @@ void VeskPopupCtrl::Dispatcher::ShowList() {
 
     const RECT field = WindowRectOf(m_owner.Handle());
     const RECT workArea = WorkAreaOf(field);
+    m_strategy.SetMaxSize({kGreatestListWidth, Height(workArea) / 2});
     const ListPlacement placement = PlaceList(field, workArea, m_list.NeededSize(), m_strategy);
     if (IsRectEmpty(&placement.rect))
         return;

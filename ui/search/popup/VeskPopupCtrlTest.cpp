@@ -6,6 +6,7 @@
 #include "platform/windows/EditControl.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/display/Display.h"
 #include "ui/search/popup/IVeskPopupCtrlCallback.h"
 #include "ui/search/popup/VeskPopupCtrlItem.h"
 
@@ -88,6 +89,18 @@ private:
     void OnKillFocus(HWND) override { events.push_back("left"); }
     void OnContextMenu(int, int) override { events.push_back("menu"); }
 };
+
+TEST_F(PopupCtrl, TheListIsNoHigherForAFurtherMonitorBelow) {
+    auto& display = Platform::TheDisplay();
+    const auto before = display.Monitors();
+    Open(100);
+    const int height = Height(WindowRectOf(List()));
+    display.SetMonitors({before[0], {{0, 1080, 1920, 2160}, {0, 1080, 1920, 2160}}});
+    MoveWindowTo(field.Handle(), {100, 100, 310, 122});
+    Open(100);
+    EXPECT_EQ(Height(WindowRectOf(List())), height);
+    display.SetMonitors(before);
+}
 
 TEST_F(PopupCtrl, OnlyTheUserAndSetTextAreReportedAndNoKeyIsSwallowed) {
     events.clear();
