@@ -52,8 +52,8 @@ std::wstring HouseOf(std::wstring_view address) {
             house.append(word.begin(), word.end()) += L' ';
         else if (gap == Gap::None) // the letter of "5д"
             names.insert(word);
-        else if (!IsCommonStreetType(word) && !IsWordForHouse(word))
-            names.insert(IsStreetType(word) ? word.substr(0, kLettersOfType) : word);
+        else if (const StreetTypes types = StreetTypesOf(word); types != kCommonType && !kWordsForHouse.Has(word))
+            names.insert(types != 0 ? word.substr(0, kLettersOfType) : word);
     }
     for (const Word& name : names)
         house.append(name.begin(), name.end()) += L' ';
