@@ -260,7 +260,10 @@ void GtkFrame::QueueDrawing(const RECT& area) {
 /// for it: GTK still knows what it was at the last scale.
 void GtkFrame::FollowScale() {
     GdkWindow* native = gtk_widget_get_window(m_widget);
-    if (m_lost || !native || !(gdk_window_get_state(native) & GDK_WINDOW_STATE_MAXIMIZED))
+    if (m_lost || !native)
+        return;
+    KeepPlacingContent(native);
+    if (!(gdk_window_get_state(native) & GDK_WINDOW_STATE_MAXIMIZED))
         return;
     GdkRectangle place{};
     gdk_window_get_geometry(native, nullptr, nullptr, &place.width, &place.height);

@@ -69,6 +69,17 @@ void SetPlainTitle(GdkWindow* window, const std::string& utf8) {
                         static_cast<gint>(utf8.size()));
 }
 
+void KeepPlacingContent(GdkWindow* window) {
+    ::Display* const server = gdk_x11_get_default_xdisplay();
+    const ::Window id = gdk_x11_window_get_xid(window);
+    XSizeHints hints{};
+    long given = 0;
+    XGetWMNormalHints(server, id, &hints, &given);
+    hints.flags |= PWinGravity;
+    hints.win_gravity = StaticGravity;
+    XSetWMNormalHints(server, id, &hints);
+}
+
 void SetShape(GdkWindow* window, const cairo_region_t* pixels) {
     ::Display* const server = gdk_x11_get_default_xdisplay();
     const ::Window id = gdk_x11_window_get_xid(window);

@@ -24,6 +24,10 @@ bool CanMaximiseWindows();
 /// title that is not Latin.
 void SetPlainTitle(GdkWindow* window, const std::string& utf8);
 
+/// Says again that a window's place is that of its content, without the frame: GDK takes that back at each change of
+/// scale.
+void KeepPlacingContent(GdkWindow* window);
+
 /// Leaves only this part of the window, or for null all. It counts in pixels; GTK could only cut at its coordinates.
 void SetShape(GdkWindow* window, const cairo_region_t* pixels);
 

@@ -317,6 +317,21 @@ TEST_F(RealDisplay, AMaximisedWindowKeepsBothItsSizesWhenItIsHidden) {
     EXPECT_TRUE(Shows(490, 390, kRed));
 }
 
+TEST_F(RealDisplay, AWindowManagerStillPlacesTheContentAfterAChangeOfScale) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    Testing::WatchingManager manager;
+    manager.SetScale(1);
+    thread.Run([&] { window.Show({100, 100, 500, 400}); });
+    ASSERT_TRUE(Shows(499, 399, kRed));
+    EXPECT_NE(display->PixelAt(500, 400), kRed);
+    manager.SetScale(2);
+    EXPECT_TRUE(Shows(899, 699, kRed));
+    EXPECT_THAT(display->Run("xprop WM_NORMAL_HINTS -id $(xdotool search --onlyvisible --class platform_test)"),
+                testing::HasSubstr("window gravity: Static"));
+}
+
 TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
     if (!Start())
         return;

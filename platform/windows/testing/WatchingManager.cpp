@@ -39,6 +39,25 @@ void WatchingManager::ClaimToBlend() const {
     XSync(server, False);
 }
 
+void WatchingManager::SetScale(int scale) {
+    ::Display* const server = Server(m_server);
+    if (!m_settings) {
+        m_settings = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
+        XSetSelectionOwner(server, XInternAtom(server, "_XSETTINGS_S0", False), m_settings, CurrentTime);
+    }
+    const struct {
+        std::uint32_t byteOrder = 0, serial = 0, count = 1;
+        std::uint16_t type = 0, nameLength = sizeof name - 1;
+        char name[24] = "Gdk/WindowScalingFactor";
+        std::uint32_t lastChange = 0;
+        std::int32_t value;
+    } settings{.value = scale};
+    const Atom property = XInternAtom(server, "_XSETTINGS_SETTINGS", False);
+    XChangeProperty(server, m_settings, property, property, 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(&settings), sizeof settings);
+    XSync(server, False);
+}
+
 void WatchingManager::Watch(const std::string& window) const {
     const ::Window id = std::stoul(window);
     XSelectInput(Server(m_server), id, StructureNotifyMask);

@@ -21,6 +21,9 @@ public:
     /// Says that it blends windows and tells when a picture shows, but never does. Before this process shows any.
     void ClaimToBlend() const;
 
+    /// Enlarges all windows as the desktop's settings do. The first call comes before this process shows any.
+    void SetScale(int scale);
+
     /// By the number that xdotool prints.
     void Watch(const std::string& window) const;
     /// All that it has been told since, in that order.
@@ -28,6 +31,7 @@ public:
 
 private:
     void* m_server;
+    unsigned long m_settings = 0; ///< The window that holds them.
     int m_shapeEvent = 0;
 };
 
