@@ -2,6 +2,8 @@
 
 #include "search/dictionary/Words.h"
 
+#include <algorithm>
+#include <array>
 #include <cstdint>
 #include <string_view>
 #include <vector>
@@ -39,16 +41,18 @@ StreetTypes StreetTypesOf(std::u16string_view word);
 /// That a word of a name is; 0 for others.
 StreetTypes StreetTypeInName(std::u16string_view word, bool isFirst);
 
-/// Between blanks.
+/// Written between blanks.
 struct WordSet {
+    consteval WordSet(std::u16string_view text) {
+        for (std::size_t begin = 1; begin < text.size(); begin += words[count++].size() + 1)
+            words[count] = text.substr(begin, text.find(u' ', begin) - begin);
+    }
     constexpr bool Has(std::u16string_view word) const {
-        for (std::size_t place = words.find(word); place != words.npos; place = words.find(word, place + 1))
-            if (place != 0 && words[place - 1] == u' ' && words[place + word.size()] == u' ')
-                return true;
-        return false;
+        return std::find(words.begin(), words.begin() + count, word) != words.begin() + count;
     }
 
-    std::u16string_view words;
+    std::array<std::u16string_view, 64> words;
+    std::size_t count = 0;
 };
 
 inline constexpr WordSet kTownTypes{

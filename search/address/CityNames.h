@@ -63,8 +63,8 @@ public:
     Places FindNumbered(const Spelling& typed) const;
     /// The streets that are called just that: "улица".
     Places FindNamedOnly(std::u16string_view word) const;
-    /// Whether a neighbourhood or the like is called so, or else also a firm or stop.
-    bool IsOfLandmark(std::u16string_view word, bool isArea) const;
+    /// Whether a neighbourhood or the like has one of the words in its name, or else also a firm or stop.
+    bool HasLandmark(std::span<const std::u16string_view> words, bool isArea) const;
     /// The houses of the street that are written most like the typed number. While that is unfinished also longer ones.
     std::vector<FoundHouse> FindInStreet(std::uint32_t street, const HouseNumber& typed, bool isUnfinished) const;
     /// Whether some house is called by these words.
