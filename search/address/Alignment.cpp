@@ -282,6 +282,10 @@ int Alignment::CostOfMissing(std::size_t place) const {
     // "6а" is another street than "6-й", but "Л. Яшина" is "Яшина" if there is no such.
     if (word.spelling.text.size() == 1 && !word.IsNumber() && !isOfNumber)
         return 0;
+    // "(Лесозавод 25)" is one thing.
+    if (place > 0 && (*m_name)[place - 1].IsTelling() &&
+        std::all_of(m_taken.begin() + place - 1, m_taken.end(), std::bind_front(std::equal_to(), Likeness::None)))
+        return 0;
     // "Гагарина" is Юрия Гагарина, but "(Мирный)" no Новая улица (Мирный).
     const auto next = std::find_if(m_name->begin() + place + 1, m_name->end(), std::mem_fn(&NameWord::IsTelling));
     const bool isTitle = next != m_name->end() && !IsAdjective(next->spelling.text) && word.IsTelling() &&

@@ -10,4 +10,7 @@ namespace UniSearch::Interpreter {
 /// the houses that it names surely. What is no place stays where it is.
 void PutWrittenFirst(TranslatedSearchResults& results, std::wstring_view text);
 
+/// Whether the text is the street without its "улица". "Горная" says nothing of "Бор, Горная улица".
+bool IsShortFor(std::wstring_view text, std::wstring street);
+
 } // namespace UniSearch::Interpreter

@@ -29,6 +29,7 @@ struct LinkedTable {
     std::vector<Level> levels;                     ///< The table itself first.
     std::u16string_view place;                     ///< What its rows are, where people say that and the names don't.
     std::vector<Dictionary::WordRange> placeWords; ///< kPlaceWords
+    Dictionary::WordRange honour;                  ///< kHonour
     bool holdsRubrics = false;
     Dictionary::WordRange conjunction; ///< "и" in the names of rubrics.
     /// Only for a table of houses: the number of a row as the city writes it.

@@ -14,6 +14,7 @@ namespace {
 /// Nearly all stops are of one type, so "лётчика о" would find each in a street of a pilot.
 constexpr std::string_view kStationTypes = "inf:ctr_station_type";
 constexpr std::string_view kTowns = "inf:city";
+constexpr std::string_view kStreets = "inf:street";
 
 std::u16string_view PlaceWordFor(std::string_view table) {
     return table == kTowns ? u"город" : table == kStops ? u"станция" : u"";
@@ -49,6 +50,8 @@ LinkedTable MainSearchImpl::Link(Table table) const {
         .unit = m_units.at(table), .place = PlaceWordFor(table->GetKey()), .holdsRubrics = table->GetKey() == kRubrics};
     for (const std::u16string_view word : kPlaceWords)
         linked.placeWords.push_back(linked.unit->GetWords().Find(word));
+    if (table->GetKey() == kStreets)
+        linked.honour = linked.unit->GetWords().Find(kHonour);
     if (linked.holdsRubrics)
         linked.conjunction = linked.unit->GetWords().Find(u"и");
     if (m_houseNumbers.contains(table))

@@ -41,6 +41,8 @@ inline constexpr std::u16string_view kPlaceWords[] = {u"улица",   u"про�
                                                       u"к",       u"переулок", u"проезд",  u"тупик"};
 /// The last of them, which people don't leave out: "Заречный" is the district rather than the переулок.
 inline constexpr std::size_t kByways = 3;
+/// A name with it has further words that nobody types, none of them longer: "им. В.И. Ленина".
+inline constexpr std::u16string_view kHonour = u"им";
 
 /// A stop word that names spell in another way, or that tells a kind of place.
 struct Spelling {

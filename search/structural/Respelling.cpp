@@ -1,5 +1,7 @@
 #include "search/structural/Respelling.h"
 
+#include "search/structural/Reading.h"
+
 #include <algorithm>
 #include <array>
 #include <span>
@@ -160,6 +162,9 @@ std::vector<Respelling> Respaced(const Words& typed, const Vocabulary& isKnown) 
 Words WithoutInitials(Words typed) {
     const std::array<Word, 2> initials{u"д", u"с"}, meant{u"детский", u"сад"};
     const auto found = std::ranges::search(typed, initials);
+    // "улица Д.С. Вавилина"
+    if (found.begin() != typed.begin() && std::ranges::count(kPlaceWords, *std::prev(found.begin())) != 0)
+        return typed;
     std::ranges::copy(std::span(meant).first(found.size()), found.begin());
     return typed;
 }

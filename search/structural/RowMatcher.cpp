@@ -63,9 +63,11 @@ void RowMatcher::LoadRow(std::uint32_t place) {
 }
 
 void RowMatcher::AddName(Role role, Text words, std::uint32_t alias) {
+    const Dictionary::WordList& dictionary = m_table.unit->GetWords();
+    const bool honours = std::ranges::any_of(words, [&](std::uint32_t word) { return m_table.honour.Contains(word); });
     m_names[role] = {static_cast<int>(words.size()), alias};
     for (const std::uint32_t word : words)
-        m_slots[m_slotCount++] = {word, role, false};
+        m_slots[m_slotCount++] = {word, role, false, honours && dictionary.TextOf(word).size() <= kHonour.size()};
 }
 
 void RowMatcher::AddOwnNameBeside(Text alias, Text ownName) {
@@ -231,6 +233,8 @@ void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
     for (const Slot& slot : std::span(m_slots).first(m_slotCount)) {
         if (slot.isTaken || usage[slot.role] == 0)
             continue;
+        fit.leftOverWords -= slot.isOfHonour;
+        fit.isOfOtherType |= slot.isOfHonour;
         const auto type =
             std::ranges::find_if(types, [&](Dictionary::WordRange range) { return range.Contains(slot.word); });
         leavesType |= type != types.end() && slot.role == kMain;
@@ -258,8 +262,9 @@ bool RowMatcher::IsInside() const {
         if (m_slots[slot].role == kMain && slot < std::exchange(last, slot))
             return true;
     }
-    return std::any_of(m_slots.begin(), m_slots.begin() + last,
-                       [&](const Slot& slot) { return !slot.isTaken && !IsFree(slot, m_table.placeWords); });
+    return std::any_of(m_slots.begin(), m_slots.begin() + last, [&](const Slot& slot) {
+        return !slot.isTaken && !slot.isOfHonour && !IsFree(slot, m_table.placeWords);
+    });
 }
 
 } // namespace UniSearch::Structural::Impl

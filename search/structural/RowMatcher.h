@@ -37,6 +37,7 @@ private:
         std::uint32_t word;
         Role role;
         bool isTaken;
+        bool isOfHonour; ///< "им. В.И."
     };
 
     struct Name {

@@ -182,7 +182,7 @@ private:
     /// The most words of a name that are not left over.
     int UsableWords(const Fit& best) const {
         constexpr int kPlaceWord = 1;
-        if (m_table.holdsRubrics)
+        if (m_table.holdsRubrics || !m_table.honour.IsEmpty())
             return Posting::kMaxNameWords;
         return static_cast<int>(m_query.words.size() + m_query.stopWords.size()) - best.missedStopWords + kPlaceWord;
     }

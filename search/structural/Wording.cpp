@@ -1,5 +1,7 @@
 #include "search/structural/Wording.h"
 
+#include "search/structural/Reading.h"
+
 #include <algorithm>
 #include <array>
 #include <span>
@@ -133,7 +135,9 @@ std::vector<Word> InOtherWords(std::vector<Word> typed, Dictionary::Stemmer& ste
     std::vector<Word> words;
     for (std::size_t index = 0; index < typed.size();) {
         const Wording* wording = FindWording(std::span(stems).subspan(index), withNumbers);
-        if (!wording) {
+        // "мкр. Цветочный" sells no flowers.
+        const bool isPlaceName = index != 0 && std::ranges::count(kPlaceWords, words.back()) != 0;
+        if (!wording || (isPlaceName && !Dictionary::IsNumber(wording->inNames[0]))) {
             words.push_back(typed[index++]);
             continue;
         }

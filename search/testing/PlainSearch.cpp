@@ -234,13 +234,20 @@ private:
         return row.isRubric && m_names[0].alias == 0 && std::ranges::count(*m_names[0].words, u"и") != 0;
     }
 
+    /// "им. В.И."
+    bool IsOfHonour(Spot spot) const {
+        const std::vector<Word>& name = *m_names[spot.name].words;
+        return !m_names[spot.name].isOfAncestor && WordAt(spot).size() <= 2 && std::ranges::count(name, u"им") != 0 &&
+               IsFree(spot);
+    }
+
     bool IsInside(const PlainRow& row) const {
         if (m_required.front().name != 0 || ListsThings(row))
             return false;
         std::vector<Spot> own = m_required;
         std::erase_if(own, [](Spot spot) { return spot.name != 0; });
         for (Spot spot{0, 0}; spot < own.back(); ++spot.position)
-            if (std::ranges::count(m_spots, spot) == 0 && !IsFreePlaceWord(spot))
+            if (std::ranges::count(m_spots, spot) == 0 && !IsFreePlaceWord(spot) && !IsOfHonour(spot))
                 return true;
         return !std::ranges::is_sorted(own);
     }
@@ -263,7 +270,15 @@ private:
     bool IsOfOtherType() const {
         std::set<Word> types(std::begin(kPlaceWords), std::end(kPlaceWords));
         types.erase(u"улица");
-        return LeavesFree(types);
+        return LeavesFree(types) || LeavesHonour();
+    }
+
+    bool LeavesHonour() const {
+        for (std::size_t name = 0; name < m_names.size(); ++name)
+            for (Spot spot{name, 0}; Uses(name) && spot.position < m_names[name].words->size(); ++spot.position)
+                if (IsOfHonour(spot))
+                    return true;
+        return false;
     }
 
     int LeftOver(bool ofAncestors) const {
@@ -271,7 +286,7 @@ private:
         for (std::size_t name = 0; name < m_names.size(); ++name)
             if (Uses(name) && m_names[name].isOfAncestor == ofAncestors)
                 for (Spot spot{name, 0}; spot.position < m_names[name].words->size(); ++spot.position)
-                    count += std::ranges::count(m_spots, spot) == 0;
+                    count += std::ranges::count(m_spots, spot) == 0 && !IsOfHonour(spot);
         return count;
     }
 

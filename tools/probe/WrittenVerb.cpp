@@ -8,6 +8,7 @@
 #include "data/tables/places/tbl_building.h"
 #include "directory/mapobj/MapObjRecord.h"
 #include "map/ui/actions/RowValues.h"
+#include "search/interpreter/PutWrittenFirst.h"
 #include "tools/probe/Verb.h"
 #include "ui/search/fields/FieldClient.h"
 #include "ui/search/items/MainGroupItems.h"
@@ -107,8 +108,10 @@ private:
     bool IsWrittenLike(PlaceOfKind found, const std::wstring& text, PlaceOfKind place) {
         const Texts writings = WritingsOf(found);
         const bool isStop = place.kind->IsOf<VeskData::tbl_ctr_station>();
-        return writings.contains(text) ||
-               (isStop && (writings.contains(text + L" улица") || writings.contains(L"улица " + text)));
+        const auto isShort = [&](const std::wstring& street) {
+            return UniSearch::Interpreter::IsShortFor(text, street);
+        };
+        return writings.contains(text) || (isStop && std::ranges::any_of(writings, isShort));
     }
 
     void CheckPlace(PlaceOfKind place) {
