@@ -81,7 +81,6 @@ inline constexpr WordSet kRoomSigns{
     u" кв квартира оф офис под подъезд п эт этаж этаже пом помещение ком комн комната каб "
     u"кабинет бокс секция код "};
 
-bool IsPostalCode(std::u16string_view word);
 /// The "я" of "2-я", as names have it.
 inline constexpr WordSet kOrdinalSigns{u" я й е "};
 /// What follows a number in "2-я" and "5-ый". "5е" is a house, but "5-е" none.

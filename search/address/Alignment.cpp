@@ -100,8 +100,9 @@ bool Alignment::IsAll(std::uint32_t town, const HouseRun& house) {
         return false;
     // "Москва, Зеленоград, корпус 1445"
     const auto isRegion = [&](std::size_t word) {
-        return town == m_city.MainTown() && named != m_text.towns.end() &&
-               m_text.words[word].zone < m_text.words[named->begin].zone && m_text.words[word].streets.empty() &&
+        return town == m_city.MainTown() && named != m_text.towns.end() && !m_text.words[word].IsNumber() &&
+               !m_text.words[word].IsStreetType() && m_text.words[word].zone < m_text.words[named->begin].zone &&
+               m_text.words[word].streets.empty() &&
                std::ranges::none_of(m_text.towns, [&](const TownRun& run) { return run.Contains(word); });
     };
     for (std::size_t word = 0; word < m_roles.size(); ++word)
@@ -283,13 +284,12 @@ int Alignment::CostOfMissing(std::size_t place) const {
     if (word.spelling.text.size() == 1 && !word.IsNumber() && !isOfNumber)
         return 0;
     // "(Лесозавод 25)" is one thing.
-    if (place > 0 && (*m_name)[place - 1].IsTelling() &&
-        std::all_of(m_taken.begin() + place - 1, m_taken.end(), std::bind_front(std::equal_to(), Likeness::None)))
-        return 0;
+    if (place > 0 && (*m_name)[place - 1].IsTelling() && m_taken[place - 1] == Likeness::None)
+        return Cost::kOtherwise;
     // "Гагарина" is Юрия Гагарина, but "(Мирный)" no Новая улица (Мирный).
     const auto next = std::find_if(m_name->begin() + place + 1, m_name->end(), std::mem_fn(&NameWord::IsTelling));
-    const bool isTitle = next != m_name->end() && !IsAdjective(next->spelling.text) && word.IsTelling() &&
-                         !IsAdjective(word.spelling.text);
+    const bool isTitle = next != m_name->end() && m_taken[next - m_name->begin()] != Likeness::None &&
+                         !IsAdjective(next->spelling.text) && word.IsTelling() && !IsAdjective(word.spelling.text);
     return isTitle && !isOfNumber ? Cost::kDoubt : Cost::kOther;
 }
 
@@ -340,8 +340,13 @@ bool Alignment::AddRest(Fit& fit) const {
         }
         if (m_roles[word] == Role::Name)
             fit.inexactness += InexactnessOf(word);
-        if (m_roles[word] != Role::None || IsFiller(word))
+        const bool isLeft = m_roles[word] == Role::None;
+        if (!isLeft || IsFiller(word)) {
+            // "улица им. Ленина" may be another than "улица Ленина", and "посёлок Грибной" is no "Грибной тупик".
+            fit.inexactness += isLeft && m_text.words[word].text == u"им";
+            fit.cost += isLeft && m_text.words[word].isTownType && word + 1 < m_end && m_roles[word + 1] == Role::Name;
             continue;
+        }
         const std::optional<int> cost = CostOf(word);
         if (!cost)
             return false;
@@ -475,6 +480,10 @@ std::optional<int> Alignment::CostOfType(std::size_t index) const {
     const std::size_t zone = m_text.words[index].zone;
     if (m_text.words[index].types == kCommonType)
         return hasType ? Cost::kDoubt : 0;
+    // "Девятая просека, 5 линия, 86" has no house 5.
+    if (m_house && index == m_house->end && index + 1 < m_roles.size() && m_text.words[index + 1].IsNumber() &&
+        m_text.words[index].gap == Gap::Blank)
+        return std::nullopt;
     // "Мира 5 рядом площадь"
     if ((zone != m_text.words[m_begin].zone && zone != m_text.words[m_end - 1].zone) ||
         (m_house && m_house->begin > m_begin && index > m_house->end))

@@ -31,8 +31,7 @@ unsigned RomanNumber(std::u16string_view word) {
 }
 
 Name MakeName(Name name) {
-    constexpr WordSet kSilent{u" бывшая бывший бывшее бывш им имени жилой массив "},
-        kFeminine{u" улица набережная площадь аллея "};
+    constexpr WordSet kSilent{u" бывшая бывший бывшее бывш им имени "}, kFeminine{u" улица набережная площадь аллея "};
     const auto textOf = [](const NameWord& word) -> std::u16string_view { return word.spelling.text; };
     const bool isFeminine =
         std::ranges::any_of(name, [&](const NameWord& word) { return kFeminine.Has(textOf(word)); });

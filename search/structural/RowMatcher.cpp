@@ -64,7 +64,8 @@ void RowMatcher::LoadRow(std::uint32_t place) {
 
 void RowMatcher::AddName(Role role, Text words, std::uint32_t alias) {
     const Dictionary::WordList& dictionary = m_table.unit->GetWords();
-    const bool honours = std::ranges::any_of(words, [&](std::uint32_t word) { return m_table.honour.Contains(word); });
+    const bool honours = !m_table.honour.IsEmpty() &&
+                         std::ranges::any_of(words, [&](std::uint32_t word) { return m_table.honour.Contains(word); });
     m_names[role] = {static_cast<int>(words.size()), alias};
     for (const std::uint32_t word : words)
         m_slots[m_slotCount++] = {word, role, false, honours && dictionary.TextOf(word).size() <= kHonour.size()};
@@ -233,8 +234,11 @@ void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
     for (const Slot& slot : std::span(m_slots).first(m_slotCount)) {
         if (slot.isTaken || usage[slot.role] == 0)
             continue;
-        fit.leftOverWords -= slot.isOfHonour;
-        fit.isOfOtherType |= slot.isOfHonour;
+        if (slot.isOfHonour) {
+            --fit.leftOverWords;
+            fit.isOfOtherType = true;
+            continue;
+        }
         const auto type =
             std::ranges::find_if(types, [&](Dictionary::WordRange range) { return range.Contains(slot.word); });
         leavesType |= type != types.end() && slot.role == kMain;

@@ -105,6 +105,10 @@ const Wording* FindWording(std::span<const Word> stems, bool withNumbers) {
     return found == std::end(kWordings) ? nullptr : found;
 }
 
+bool IsPlaceWord(std::u16string_view word) {
+    return std::ranges::count(kPlaceWords, word) != 0;
+}
+
 Word Simplified(const Word& word, std::size_t stemLength, bool isLast) {
     constexpr std::size_t kShortest = 4;
     constexpr std::u16string_view kVowels = u"аеиоуыэюя";
@@ -135,9 +139,10 @@ std::vector<Word> InOtherWords(std::vector<Word> typed, Dictionary::Stemmer& ste
     std::vector<Word> words;
     for (std::size_t index = 0; index < typed.size();) {
         const Wording* wording = FindWording(std::span(stems).subspan(index), withNumbers);
-        // "мкр. Цветочный" sells no flowers.
-        const bool isPlaceName = index != 0 && std::ranges::count(kPlaceWords, words.back()) != 0;
-        if (!wording || (isPlaceName && !Dictionary::IsNumber(wording->inNames[0]))) {
+        // "мкр. Цветочный" sells no flowers, but "м-н цветочный" does.
+        const bool isBehindType = index != 0 && words.back() != typed[index - 1] && IsPlaceWord(words.back());
+        if (!wording ||
+            (isBehindType && !IsPlaceWord(wording->inNames[0]) && !Dictionary::IsNumber(wording->inNames[0]))) {
             words.push_back(typed[index++]);
             continue;
         }

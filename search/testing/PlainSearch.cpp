@@ -255,7 +255,7 @@ private:
     int LeftOverInRow(const PlainRow& row) const {
         bool hasPlaceWord = false;
         for (Spot spot{0, 0}; spot.position < m_names[0].words->size(); ++spot.position)
-            hasPlaceWord |= IsFreePlaceWord(spot);
+            hasPlaceWord |= IsFreePlaceWord(spot) && !IsOfHonour(spot);
         return ListsThings(row) ? 0 : std::max(LeftOver(false) - hasPlaceWord, 0);
     }
 
