@@ -13,12 +13,10 @@ namespace {
 /// Begins an older text, which lacks the branches that the user has left as they were. All are read alike.
 constexpr std::wstring_view kOnlyChanges = L"changes ";
 
-/// Branches and their phones are kept unchanged too: by them the changed ones are found in the next issue.
+/// Branches and their contacts are kept unchanged too: by them the changed ones are found in the next issue.
 template <class T>
 bool IsKept(const Keeper<T>& item) {
-    if constexpr (std::is_same_v<T, Contact>)
-        return IsPhone(item.value) || HasChanges(item);
-    return std::is_same_v<T, Branch> || std::is_same_v<T, ContactGroup> || HasChanges(item);
+    return !std::is_same_v<T, OrganizationRubric> || HasChanges(item);
 }
 
 /// Goes once through the items of a card that are kept, and writes them into the text or reads them from there.

@@ -1,7 +1,7 @@
 #include "feedback/card/ChangesLayer.h"
 
-#include "data/tables/contacts/phone_text.h"
 #include "feedback/card/BranchPairs.h"
+#include "feedback/card/ContactPairs.h"
 #include "feedback/card/ItemMerge.h"
 
 #include <algorithm>
@@ -17,89 +17,74 @@ Keeper<T>* Find(const KeeperList<T>& items, const auto& isMeant) {
     return found == items.end() ? nullptr : found->get();
 }
 
-/// A typed number may lack its area code.
-bool IsSameNumber(const Contact& listed, const Contact& typed) {
-    if (listed.value == typed.value || !IsPhone(listed) || !IsPhone(typed))
-        return listed.value == typed.value;
-    const std::wstring full = VeskData::normalize_phone(listed.value), part = VeskData::normalize_phone(typed.value);
-    return !part.empty() && (full == part || full.ends_with(L' ' + part));
-}
-
-/// In that group if possible, or else in another one of the branch.
-Keeper<Contact>* FindContact(const Keeper<Branch>& branch, const Keeper<ContactGroup>& group, const auto& isMeant) {
-    Keeper<Contact>* found = Find(group.contacts, isMeant);
-    for (const auto& other : branch.contact_groups->items)
-        found = found ? found : Find(other->contacts, isMeant);
-    return found;
-}
-Keeper<Contact>* FindSame(const Keeper<Branch>& branch, const Keeper<ContactGroup>& group, Contact meant) {
-    meant.comment.clear();
-    return FindContact(branch, group, [&](const Contact& listed) { return listed == meant; });
-}
-Keeper<Contact>* FindNumber(const Keeper<Branch>& branch, const Keeper<ContactGroup>& group, const Contact& meant) {
-    return FindContact(branch, group, [&](const Contact& listed) { return IsSameNumber(listed, meant); });
-}
-
-/// What the city has made of the user's own value by now. An added one is looked for only where he has added it.
-Keeper<Contact>* FindDone(const Keeper<Contact>& change, const Keeper<Branch>& branch,
-                          const Keeper<ContactGroup>& group) {
-    if (!change.existing)
-        return Find(group.contacts, [&](const Contact& listed) {
-            return listed.type == change.value.type && IsSameNumber(listed, change.value);
-        });
-    auto* same = FindSame(branch, group, change.value);
-    return same ? same : FindNumber(branch, group, change.value);
-}
-
-void LayContact(const Keeper<Contact>& change, Keeper<Branch>& branch, Keeper<ContactGroup>& group) {
-    auto* contact = change.existing ? FindSame(branch, group, change.old_value) : nullptr;
-    // The city may have exchanged two numbers, as the user has said.
-    if (!contact && change.existing && !FindSame(branch, group, change.value))
-        contact = FindNumber(branch, group, change.old_value);
-    if (contact)
-        return Merge(change, *contact);
+/// `listed` is the same one in the city; null when that has gone.
+void LayContact(const Keeper<Contact>& change, Keeper<Contact>* listed, Keeper<Branch>& branch,
+                Keeper<ContactGroup>& group) {
+    if (listed) {
+        Keeper<Contact> rest = change;
+        // The city may have corrected it, and spells it in its own way.
+        if (!change.existing || !IsSameNumber(listed->old_value, change.old_value))
+            rest.value.value = listed->old_value.value;
+        return Merge(rest, *listed);
+    }
     if (change.state == ChangeState::NotChanged || change.state == ChangeState::Deleted)
         return;
-    if (auto* done = FindDone(change, branch, group)) {
-        Keeper<Contact> rest = change;
-        rest.value.value = done->value.value;
-        Merge(rest, *done);
-    } else if (!change.existing || change.value.value != change.old_value.value) {
+    if (!change.existing || change.value.value != change.old_value.value ||
+        change.value.additional != change.old_value.additional)
         group.contacts.push_back(MakeAdded(change.value));
-    } else {
+    else
         AddNote(branch, change.old_value.value, change);
-    }
 }
 
-/// An added one may be there by now.
+/// An added one may be there by now, and a renamed one have its new name.
 Keeper<ContactGroup>* FindGroup(const Keeper<ContactGroup>& change, const KeeperList<ContactGroup>& groups) {
     const ContactGroup& meant = change.existing ? change.old_value : change.value;
     // Without a name it is the one with which an added branch begins, or else only a remark.
     if (!change.existing && meant.caption.empty())
         return meant.comment.empty() && !groups.empty() ? groups.front().get() : nullptr;
-    return Find(groups, [&](const ContactGroup& group) { return group.caption == meant.caption; });
+    const auto find = [&](const std::wstring& caption) {
+        return Find(groups, [&](const ContactGroup& group) { return group.caption == caption; });
+    };
+    auto* group = find(meant.caption);
+    return group ? group : find(change.value.caption);
 }
 
-void LayGroup(const Keeper<ContactGroup>& change, Keeper<Branch>& branch) {
-    if (!HasChanges(change))
-        return;
+/// For the contacts of a group that the city lacks. Null when the user has deleted it, or has changed nothing there.
+Keeper<ContactGroup>* LayMissingGroup(const Keeper<ContactGroup>& change, Keeper<Branch>& branch) {
     auto& groups = branch.contact_groups->items;
-    Keeper<ContactGroup>* group = FindGroup(change, groups);
-    if (group) {
-        Merge(change, *group);
-    } else if (change.state == ChangeState::Deleted) {
-        return;
-    } else if (!change.existing || groups.empty()) {
+    if (change.state == ChangeState::Deleted || !HasChanges(change))
+        return nullptr;
+    if (!change.existing || groups.empty()) {
         groups.push_back(MakeAdded(change.value));
-        group = groups.back().get();
-    } else {
-        group = groups.front().get();
-        Keeper<ContactGroup> heading(change.old_value, true);
-        heading.Set(change.value);
-        AddNote(branch, change.old_value.caption, heading);
+        return groups.back().get();
     }
-    for (const auto& contact : change.contacts)
-        LayContact(*contact, branch, *group);
+    Keeper<ContactGroup> heading(change.old_value, true);
+    heading.Set(change.value);
+    AddNote(branch, change.old_value.caption, heading);
+    return groups.front().get();
+}
+
+void LayGroups(const Keeper<ContactGroups>& change, Keeper<Branch>& branch) {
+    std::vector<PlacedContact> earlier, city;
+    for (const auto& group : branch.contact_groups->items)
+        for (const auto& contact : group->contacts)
+            city.push_back({contact.get(), group.get()});
+
+    std::vector<Keeper<ContactGroup>*> places;
+    for (const auto& group : change.items) {
+        Keeper<ContactGroup>* same = FindGroup(*group, branch.contact_groups->items);
+        if (same)
+            Merge(*group, *same);
+        places.push_back(same ? same : LayMissingGroup(*group, branch));
+        for (const auto& contact : group->contacts)
+            earlier.push_back({contact.get(), contact->existing ? same : places.back()});
+    }
+
+    ContactPairs pairs = PairContacts(earlier, city);
+    for (std::size_t i = 0; i < places.size(); ++i)
+        for (const auto& contact : change.items[i]->contacts)
+            if (places[i])
+                LayContact(*contact, pairs[contact.get()], branch, *places[i]);
 }
 
 /// The city may have joined a branch to another one, as the user has said.
@@ -118,13 +103,22 @@ Keeper<Branch> WithoutDoneAddress(Keeper<Branch> change, const Keeper<Branches>&
 }
 
 template <class T>
-void LayOptional(const KeeperPtr<T>& change, KeeperPtr<T>& item, T fresh) {
-    if (!change || change->state == ChangeState::NotChanged)
+void LayOptional(const KeeperPtr<T>& change, KeeperPtr<T>& item) {
+    if (!change)
         return;
-    if (item)
+    if (change->state == ChangeState::Deleted) {
+        // Who deletes what stood there says nothing of what stands there now.
+        if (item && item->old_value == change->old_value)
+            item->Delete();
+    } else if (item) {
         Merge(*change, *item);
-    else if (change->state != ChangeState::Deleted)
-        item = MakeAdded(std::move(fresh));
+    } else {
+        // Of one that has gone, only what the user has written.
+        Keeper<T> written(T(), true);
+        Merge(*change, written);
+        if (HasChanges(written))
+            item = MakeAdded(written.value);
+    }
 }
 
 class Layer {
@@ -157,12 +151,9 @@ public:
 
         Merge(change, *branch);
         LayRubrics(*change.rubrics, *branch->rubrics);
-        for (const auto& group : change.contact_groups->items)
-            LayGroup(*group, *branch);
-        if (change.hours)
-            LayOptional(change.hours, branch->hours, {.comment = change.hours->value.comment});
-        if (change.payment_types)
-            LayOptional(change.payment_types, branch->payment_types, change.payment_types->value);
+        LayGroups(*change.contact_groups, *branch);
+        LayOptional(change.hours, branch->hours);
+        LayOptional(change.payment_types, branch->payment_types);
     }
 
 private:

@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 using namespace Feedback;
 using namespace Testing;
 
@@ -182,20 +184,142 @@ TEST(ChangesLayer, AnAddressIsDoneHoweverItWasTyped) {
     EXPECT_FALSE(IsSameAddress(L"1-я Садовая, 5", L"5-я Садовая, 1"));
 }
 
+using Lines = std::vector<Contact>;
+
+/// One branch with these contacts: by caption of their groups.
+Chain MakeOffice(const std::vector<std::pair<std::wstring, Lines>>& contacts) {
+    const Chain office = MakeChain({kGarden});
+    auto& groups = First(office).contact_groups->items;
+    groups.clear();
+    for (const auto& [caption, lines] : contacts) {
+        groups.push_back(Loaded<ContactGroup>({.caption = caption}));
+        for (const Contact& line : lines)
+            groups.back()->contacts.push_back(Loaded(line));
+    }
+    return office;
+}
+Chain MakeOffice(const Lines& lines) {
+    return MakeOffice({{L"", lines}});
+}
+
+KeeperList<Contact>& LinesOf(const Chain& office, std::size_t group = 0) {
+    return First(office).contact_groups->items[group]->contacts;
+}
+
+const Contact kMain{.value = L"+7 (123) 271-84-19"};
+const Contact kDesk{.value = kMain.value, .additional = L"101", .description = L"касса"};
+const Contact kAccounts{.value = kMain.value, .additional = L"102", .description = L"бухгалтерия"};
+const Contact kMail{.type = ContactType::Email, .value = L"a@chain.test"};
+
+Contact With(Contact contact, std::wstring Contact::*field, const std::wstring& text) {
+    contact.*field = text;
+    return contact;
+}
+
+TEST(ChangesLayer, AChangeBelongsToItsOwnContact) {
+    const Contact asked = With(kAccounts, &Contact::value, L"271-84-19");
+    const Contact askedMail = With(kMail, &Contact::description, L"отдел кадров");
+    const auto add = [](const Contact& contact) {
+        return [=](const Chain& office) { LinesOf(office).push_back(Added(contact)); };
+    };
+    const auto set = [](const Contact& contact) {
+        return [=](const Chain& office) { LinesOf(office)[0]->Set(contact); };
+    };
+    const auto deleteFirst = [](const Chain& office) { LinesOf(office)[0]->Delete(); };
+    const struct {
+        std::string name;
+        Lines before;
+        std::function<void(const Chain& office)> correct;
+        Lines after;
+        std::string told;
+    } cases[] = {
+        {"extension added", {kMain}, add(asked), {kMain}, " +271-84-19 / 102 / бухгалтерия"},
+        {"extension added, as he said", {kMain}, add(asked), {kMain, kAccounts}, ""},
+        {"extension added, main number described",
+         {kMain},
+         add(asked),
+         {With(kMain, &Contact::description, L"справочная")},
+         " +271-84-19 / 102 / бухгалтерия"},
+        {"extension dropped, as he said",
+         {kDesk},
+         [&](const Chain& office) { deleteFirst(office), add(kMain)(office); },
+         {kMain},
+         ""},
+        {"one of two has gone", {kDesk, kAccounts}, deleteFirst, {kAccounts}, ""},
+        {"one of two has gone, described",
+         {kDesk, kAccounts},
+         set(With(kDesk, &Contact::description, L"охрана")),
+         {kAccounts},
+         " Садовая, 5>+7 (123) 271-84-19: охрана / Садовая, 5"},
+        {"one of two has gone, another extension",
+         {kDesk, kAccounts},
+         set(With(kDesk, &Contact::additional, L"103")),
+         {kAccounts},
+         " ++7 (123) 271-84-19 / 103 / касса"},
+        {"the only one has another extension",
+         {kDesk},
+         set(With(kDesk, &Contact::description, L"охрана")),
+         {With(kDesk, &Contact::additional, L"7")},
+         " +7 (123) 271-84-19 / 7 / касса>+7 (123) 271-84-19 / 7 / охрана"},
+        {"one of two equal ones has gone", {kMain, kMain}, deleteFirst, {kMain}, ""},
+        {"another line for the address", {kMail}, add(askedMail), {kMail}, " +a@chain.test / отдел кадров"},
+        {"jabber of that address has gone",
+         {With(kMail, &Contact::description, L"x"), kMail},
+         deleteFirst,
+         {{.type = ContactType::Jabber, .value = kMail.value}, kMail},
+         ""},
+    };
+    for (const auto& [name, before, correct, after, told] : cases) {
+        SCOPED_TRACE(name);
+        const Chain corrected = MakeOffice(before), city = MakeOffice(after);
+        correct(corrected);
+        const std::wstring changes = PackChanges(*corrected);
+        EXPECT_EQ(ToldAfter(changes, city), told.empty() ? "" : "[Садовая, 5]" + told);
+        EXPECT_EQ(ToldAfter(PackChanges(*city), MakeOffice(after)), WideToAnsi(Told(*city)));
+        EXPECT_EQ(ToldAfter(changes, MakeOffice(before)), WideToAnsi(Told(*corrected)));
+    }
+}
+
 TEST(ChangesLayer, ExchangedNumbersAreDone) {
     const auto makeOffice = [](const std::wstring& desk, const std::wstring& accounts) {
-        const Chain office = MakeChain({kGarden});
-        First(office).contact_groups->items[0]->contacts = {
-            Loaded<Contact>({.value = desk, .description = L"касса"}),
-            Loaded<Contact>({.value = accounts, .description = L"бухгалтерия"})};
-        return office;
+        return MakeOffice(
+            {{.value = desk, .description = L"касса"}, {.value = accounts, .description = L"бухгалтерия"}});
     };
     const Chain corrected = makeOffice(L"11-11", L"22-22");
-    auto& contacts = First(corrected).contact_groups->items[0]->contacts;
+    auto& contacts = LinesOf(corrected);
     contacts[0]->Set({.comment = L"не отвечает", .value = L"22-22", .description = L"касса"});
     contacts[1]->Set({.value = L"11-11", .description = L"бухгалтерия"});
     EXPECT_EQ(ToldAfter(PackChanges(*corrected), makeOffice(L"22-22", L"11-11")),
               "[Садовая, 5] 22-22 / касса>не отвечает / 22-22 / касса");
+    EXPECT_EQ(ToldAfter(PackChanges(*corrected), makeOffice(L"+7 (1) 22-22", L"+7 (1) 11-11")),
+              "[Садовая, 5] +7 (1) 22-22 / касса>не отвечает / +7 (1) 22-22 / касса");
+}
+
+TEST(ChangesLayer, WhatHasMovedToAnotherGroupIsDone) {
+    const Chain corrected = MakeOffice({{L"Зал", {kDesk}}, {L"Склад", {kMail}}});
+    LinesOf(corrected)[0]->Delete();
+    LinesOf(corrected, 1).push_back(Added(kDesk));
+    First(corrected).contact_groups->items[1]->Set({.caption = L"Касса"});
+    EXPECT_EQ(ToldAfter(PackChanges(*corrected), MakeOffice({{L"Касса", {kMail, kDesk}}})), "");
+}
+
+/// Neither of what stands there now, which he has not seen, nor of what he has left as it was.
+TEST(ChangesLayer, HoursAndPaymentAreCorrectedAsTheyWere) {
+    const auto makeShop = [](const std::wstring& schedule, const std::vector<std::wstring>& payment) {
+        const Chain shop = MakeChain({kGarden});
+        First(shop).hours = Loaded<Hours>({.schedule = schedule});
+        if (!payment.empty())
+            First(shop).payment_types = Loaded<PaymentTypes>({.types = payment});
+        return shop;
+    };
+    const Chain corrected = makeShop(L"old", {L"cash", L"visa"});
+    First(corrected).hours->Delete();
+    First(corrected).payment_types->Set({.types = {L"visa", L"mir"}});
+    const std::wstring changes = PackChanges(*corrected);
+    EXPECT_EQ(ToldAfter(changes, makeShop(L"old", {L"cash", L"visa", L"mir"})), "[Садовая, 5] -old >");
+    const Chain later = makeShop(L"new", {});
+    EXPECT_EQ(ToldAfter(changes, later), "[Садовая, 5]");
+    EXPECT_EQ(First(later).payment_types->value.types, std::vector<std::wstring>{L"mir"});
 }
 
 /// It names only what has been changed: here the phone 11-11 of a branch.
