@@ -9,6 +9,7 @@
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
 #include "feedback/sending/FeedbackEnvelope.h"
+#include "feedback/sending/LoginPage.h"
 #include "platform/sync/Sync.h"
 #include "strings/FeedbackText.h"
 #include "update/http/Requests.h"
@@ -76,7 +77,10 @@ private:
 
     void Post(const AtlHttpClient::up_proxy_descr& proxy) try {
         const AtlHttpClient::up_server_descr server{.url = L"http://" + GetFeedbackServer(), .proxy = proxy};
-        AtlHttpClient::UpdHttpRequest(server, m_stop.get()).Deliver(L"/v3/info/", m_text);
+        const std::string answer =
+            AtlHttpClient::UpdHttpRequest(server, m_stop.get()).DeliverForAnswer(L"/v3/info/", m_text);
+        if (IsLoginPage(answer))
+            throw Tesvil::exception("a login page has answered");
         Report(true);
     } catch (const AtlHttpClient::auth_error_exception& error) {
         if (m_proxy->TakesLogin())

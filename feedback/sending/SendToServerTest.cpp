@@ -8,6 +8,7 @@
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/TestDrive.h"
 #include "testing/Eventually.h"
+#include "testing/ScriptedServer.h"
 #include "testing/TestFiles.h"
 #include "testing/UpdateServer.h"
 
@@ -17,6 +18,7 @@
 namespace {
 
 using testing::ElementsAre;
+using Then = ScriptedServer::Then;
 using VeskUtil::ConnectionOptions;
 
 const std::string kPath = "/v3/info/ ";
@@ -125,6 +127,33 @@ TEST_F(SendToServerTest, OnlyAnArrivedReportCounts) {
 
     SetServer(L"127.0.0.1:1");
     EXPECT_THAT(Send(), ElementsAre(false));
+}
+
+TEST_F(SendToServerTest, ALoginPageIsNotTheServer) {
+    const struct {
+        ScriptedServer::Answer answer;
+        bool hasArrived;
+    } cases[] = {
+        {HttpAnswer(200, "", "<html><body><FORM action='/login'>"), false},
+        {HttpAnswer(200, "Content-Type: text/plain\r\n", "<html><form\nmethod=post>"), false},
+        {HttpAnswer(200, "", "<meta content=\"0; URL=http://wifi.test/?a=1\" http-equiv='Refresh'>"), false},
+        {HttpAnswer(200, "", "<html><script>top.location.href = '/login'</script>"), false},
+        {HttpAnswer(200, "", "<script>window.location.replace(\"/login\")</script>"), false},
+        {HttpAnswer(200, "", "<body onload=\"location='/login'\">"), false},
+        {HttpAnswer(200, "Content-Type: text/html\r\n", "<html>Спасибо! <a href='/?location=5'>Ещё</a></html>"), true},
+        {HttpAnswer(200, "", "<?xml version='1.0'?><answer id='1' location='here'><format/></answer>"), true},
+        {HttpAnswer(200), true},
+        {{"HTTP/1.1 200 OK\r\nContent-Length: 90\r\n\r\n<html>", Then::Reset}, true},
+        {{"HTTP/1.1 200 OK\r\nContent-Le", Then::Close}, true},
+        {{"HTTP/1.1 200", Then::Reset}, true},
+        {{"HTTP/1.1 20", Then::Close}, false},
+        {{"HTTP/1.1 500 Error\r\nContent-Le", Then::Close}, false},
+    };
+    for (const auto& [answer, hasArrived] : cases) {
+        const ScriptedServer network({answer});
+        SetServer(network.Url().substr(7));
+        EXPECT_THAT(Send(), ElementsAre(hasArrived)) << answer.bytes;
+    }
 }
 
 TEST_F(SendToServerTest, AStoppedSendFailsAtOnceAndTheNextOneArrives) {

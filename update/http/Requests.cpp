@@ -71,6 +71,12 @@ RequestSettings SettingsOfPost(std::string_view data) {
     return {.method = "POST", .contentType = "text/plain", .data = data};
 }
 
+RequestSettings SettingsOfDelivery(std::string_view data) {
+    RequestSettings settings = SettingsOfPost(data);
+    settings.needsOnlyStatus = true;
+    return settings;
+}
+
 void TellEnd(IDataRecvListener* listener) {
     if (listener)
         listener->OnData(0);
@@ -108,10 +114,13 @@ std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data
 }
 
 void UpdHttpRequest::Deliver(const std::wstring& path, std::string_view data, DWORD longestSilence) const {
-    RequestSettings settings = SettingsOfPost(data);
-    settings.needsOnlyStatus = true;
+    RequestSettings settings = SettingsOfDelivery(data);
     settings.onBody = [](auto&, auto) { return false; };
     BodyOf(Perform(m_server, path, m_stopEvent, std::move(settings), longestSilence), false);
+}
+
+std::string UpdHttpRequest::DeliverForAnswer(const std::wstring& path, std::string_view data) const {
+    return BodyOf(Perform(m_server, path, m_stopEvent, SettingsOfDelivery(data)), false);
 }
 
 ServerRequest::ServerRequest(HttpResponse response, bool acceptsRange) : m_response(std::move(response)) {

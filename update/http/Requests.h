@@ -45,6 +45,8 @@ public:
     std::string Post(const std::wstring& path, std::string_view data) const;
     /// The same for data that have arrived once the status is 200, even if the answer breaks off behind it.
     void Deliver(const std::wstring& path, std::string_view data, DWORD longestSilence = kLongestSilence) const;
+    /// The same with what has come of the answer's body.
+    std::string DeliverForAnswer(const std::wstring& path, std::string_view data) const;
 
 private:
     up_server_descr m_server;

@@ -41,6 +41,7 @@ public:
         return taken;
     }
 
+    std::string_view Held() const { return m_held; }
     bool HasEndedInOrder() const { return m_lastRead == 0u; }
     bool HasBroken() const { return m_lastRead.value_or(0) == 0; }
 
@@ -98,8 +99,12 @@ public:
 private:
     ReadResult ReadHead() {
         const std::optional<std::string> head = m_input.TakeUntil(kHeadEnd, m_roomForHeads);
-        if (!head)
+        if (!head) {
+            // By then the peer has taken what was sent.
+            if (StatusOf(m_input.Held()) == HttpStatus::kOk)
+                m_response.status = HttpStatus::kOk;
             return m_input.HasBroken() ? ReadResult::SocketFailed : ReadResult::BadHead;
+        }
 
         std::string_view lines = *head;
         m_response.statusLine = TrimBlanks(lines.substr(0, lines.find('\n')));
