@@ -40,7 +40,7 @@ void OpenFrames::SetActiveFrame(CommonFrame& frame) {
 
 void OpenFrames::OnFrameClosing(CommonFrame& closing) {
     const auto staysOpen = [&](const CommonFrame* frame) { return frame != &closing && frame->ShowsOpenCity(); };
-    if (std::ranges::count(m_frames, &closing) && std::ranges::none_of(m_frames, staysOpen))
+    if (std::ranges::count(m_frames, &closing) && std::ranges::none_of(m_frames, staysOpen) && m_promise.expired())
         m_stage = std::max(m_stage, Stage::Closing);
 }
 
@@ -94,7 +94,14 @@ void OpenFrames::KeepHelpWindow(std::shared_ptr<CHelpSvc> help) {
 
 bool OpenFrames::HasWindows() {
     std::erase_if(m_keptHelp, [](const auto& help) { return !help->GetWindow(); });
-    return HasFrames() || !m_keptHelp.empty();
+    return HasFrames() || !m_keptHelp.empty() || !m_promise.expired();
+}
+
+std::shared_ptr<void> OpenFrames::PromiseCity() {
+    std::shared_ptr<void> promise = m_promise.lock();
+    if (!promise)
+        m_promise = promise = std::make_shared<char>();
+    return promise;
 }
 
 bool OpenFrames::BringRootWindowToFront() const {

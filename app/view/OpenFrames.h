@@ -31,7 +31,7 @@ public:
     /// Nothing happens for a frame that is not registered.
     void UnregisterFrame(CommonFrame& frame);
     void SetActiveFrame(CommonFrame& frame);
-    /// The closing stage begins when no other city's frame stays open.
+    /// The closing stage begins when no other city's frame stays open, and none is promised.
     void OnFrameClosing(CommonFrame& frame);
 
     bool HasFrames() const { return !m_frames.empty(); }
@@ -52,8 +52,11 @@ public:
 
     /// Holds the service, and keeps the program running also without frames, until the user closes its window.
     void KeepHelpWindow(std::shared_ptr<CHelpSvc> help);
-    /// Frames, or kept help. Lets go of the services whose windows have been closed.
+    /// Frames, kept help, or what is promised. Lets go of the services whose windows have been closed.
     bool HasWindows();
+
+    /// Until the result goes, the program stays: another start has been told that its city will open here.
+    std::shared_ptr<void> PromiseCity();
 
     /// The start-up dialog, which stays in front of the frames until another window, or none, takes its place.
     void KeepInFront(HWND window) { m_windowInFront = window; }
@@ -96,6 +99,7 @@ private:
 
     std::vector<CommonFrame*> m_frames;
     std::vector<std::shared_ptr<CHelpSvc>> m_keptHelp;
+    std::weak_ptr<void> m_promise;
     HWND m_windowInFront = nullptr;
     Stage m_stage = Stage::Running;
     bool m_endsProgram = false;

@@ -4,7 +4,6 @@
 #include "api/host/server/VeskModule.h"
 #include "app/shell/start/StartMessages.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/OpenFrames.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "map/ui/MapView.h"
@@ -191,23 +190,23 @@ bool RunningInstance::OnCopyData(const COPYDATASTRUCT& data) {
     for (std::size_t end; (end = rest.find(L'\0')) != rest.npos; rest.remove_prefix(end + 1))
         words.emplace_back(rest.substr(0, end));
     StopAwaiting();
-    return Forward(std::move(words));
+    return Forward({std::move(words)});
 }
 
-bool RunningInstance::Forward(Words arguments) {
-    m_forwarded.push_back(std::move(arguments));
+bool RunningInstance::Forward(Line line) {
+    m_forwarded.push_back(std::move(line));
     return PostMessageW(Handle(), kRunForwarded, 0, 0);
 }
 
 void RunningInstance::ResumePostponed() {
-    for (Words& arguments : std::exchange(m_postponed, {}))
-        Forward(std::move(arguments));
+    for (Line& line : std::exchange(m_postponed, {}))
+        Forward(std::move(line));
 }
 
 void RunningInstance::RunForwarded() {
     if (m_forwarded.empty() || IsSessionEnding())
         return;
-    const Words words = std::move(m_forwarded.front());
+    const Line line = std::move(m_forwarded.front());
     m_forwarded.pop_front();
-    m_onForwarded(words);
+    m_onForwarded(line.words);
 }

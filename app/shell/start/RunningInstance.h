@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/idl/Root.h"
+#include "app/view/OpenFrames.h"
 #include "core/file/UniqueHandle.h"
 #include "platform/objects/BusServer.h"
 #include "platform/windows/WindowObject.h"
@@ -35,20 +36,26 @@ public:
     bool GoOnServing(bool hasWindows);
 
     /// Keeps a second start's arguments until ResumePostponed, after which they are forwarded once more.
-    void Postpone(const Words& arguments) { m_postponed.push_back(arguments); }
+    void Postpone(const Words& arguments) { m_postponed.push_back({arguments}); }
     void ResumePostponed();
 
     /// Made on first use, and kept so that the known cities are read only once.
     VeskCore::IVesk& GetRoot();
 
 private:
+    /// The start that has handed it over has ended, and so the program must not before it has opened the city.
+    struct Line {
+        Words words;
+        std::shared_ptr<void> promise = OpenFrames::Instance().PromiseCity();
+    };
+
     /// A timer ends the first and the third.
     enum class Stage { AwaitingFirstClient, Serving, Withdrawn, Over };
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool OnSecondStart(const Words& arguments);
     bool OnCopyData(const COPYDATASTRUCT& data);
-    bool Forward(Words arguments);
+    bool Forward(Line line);
     void RunForwarded();
     void StopAwaiting();
     void OnStageTimer();
@@ -58,7 +65,7 @@ private:
     Tesvil::unique_handle m_runningMutex;
     Tesvil::unique_handle m_informNotifierEvent;
     ComPtr<VeskCore::IVesk> m_root;
-    std::deque<Words> m_forwarded;
-    std::vector<Words> m_postponed;
+    std::deque<Line> m_forwarded;
+    std::vector<Line> m_postponed;
     Stage m_stage = Stage::AwaitingFirstClient;
 };
