@@ -53,7 +53,7 @@ TEST_F(Asking, WhoGoesOnWaitsNoLongerAndOnlyThenIsHeard) {
     const HWND handle = window.Handle();
     const auto report = [=](UINT message) {
         if (message == WM_CLOSE)
-            Platform::ReportCloseRequest(handle);
+            PostMessageW(handle, WM_CLOSE, 0, 0); // as the program itself does
         else
             Platform::ReportInput({.message = message, .window = handle, .code = 'A', .point{{5, 5}}});
     };

@@ -93,6 +93,8 @@ MSG StampMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 
 void Post(ThreadQueue& queue, const MSG& message) {
     queue.posted.push_back(message);
+    if (message.message == WM_CLOSE && queue.waitsForOthers) // held back, and so it doesn't wake the loop
+        queue.posted.push_back(StampMessage(nullptr, WM_NULL));
     Wake(queue.waiter);
 }
 

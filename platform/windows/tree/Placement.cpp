@@ -285,10 +285,8 @@ void ReportShowState(HWND handle, DWORD state) {
 }
 
 void ReportCloseRequest(HWND window) {
-    if (!IsWindowEnabled(window))
-        return;
-    PostMessageW(window, WM_CLOSE, 0, 0);
-    PostMessageW(window, WM_NULL, 0, 0); // A wait for others holds back the first, but ends when the loop wakes.
+    if (IsWindowEnabled(window))
+        PostMessageW(window, WM_CLOSE, 0, 0);
 }
 
 } // namespace Platform
