@@ -23,6 +23,13 @@ void DeleteUnused(const std::filesystem::path& path) {
     CloseHandle(file);
 }
 
+/// The name is no longer than FileNameOf makes them, which leaves room for those that libraries make beside it.
+std::wstring DraftOf(const std::wstring& path, int attempt) {
+    const std::size_t name = path.find_last_of(L"/\\") + 1;
+    const std::wstring ending = FromUtf8(kMark) + (attempt > 1 ? std::to_wstring(attempt) : L"");
+    return path.substr(0, name) + FileNameOf(path.substr(name), ending);
+}
+
 HANDLE OpenShared(const std::wstring& path, DWORD access, DWORD disposition) {
     return CreateFileW(path.c_str(), access, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr, disposition,
                        FILE_ATTRIBUTE_NORMAL, nullptr);
@@ -35,7 +42,7 @@ FileDraft::FileDraft(std::wstring path) : m_path(std::move(path)) {
         return;
     ForEachAbandoned(std::filesystem::path(NativePath(m_path)).parent_path(), kMark, DeleteUnused);
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        const std::wstring draft = m_path + FromUtf8(kMark) + (attempt > 1 ? std::to_wstring(attempt) : L"");
+        const std::wstring draft = DraftOf(m_path, attempt);
         m_claim = OpenShared(draft, GENERIC_READ, CREATE_NEW);
         if (m_claim != INVALID_HANDLE_VALUE)
             m_draft = draft;

@@ -1,4 +1,5 @@
 #include "platform/files/FileContent.h"
+#include "platform/files/FileDraft.h"
 #include "platform/files/FileObject.h"
 #include "platform/files/Mapping.h"
 #include "platform/files/Paths.h"
@@ -120,12 +121,15 @@ TEST(Files, AnyTextCanBecomeAName) {
         {L"Яр\\..\\../evil", L".xml", L"Яр_.._.._evil.xml"},
         {L"a\tb\n" + std::wstring(1, 0), L"", L"a\tb\n_"},
         {L"..", L".xml", L"...xml"},
+        {L"..", L"", L"__"},
+        {L"", L".", L"_"},
         {cyrillic, L".xml", cyrillic.substr(0, 121) + L".xml"},
     };
     for (const auto& [text, ending, name] : cases) {
         EXPECT_EQ(Platform::FileNameOf(text, ending), name);
         const std::wstring path = Platform::FromUtf8((Testing::ScratchFolder() / "").native()) + name;
-        EXPECT_TRUE(Platform::ReplaceFileContent(path, "1"));
+        const Platform::FileDraft anothers(path);
+        EXPECT_TRUE(Platform::ReplaceFileContent(path, "1")) << GetLastError();
     }
 }
 

@@ -67,7 +67,8 @@ std::wstring FileNameOf(std::wstring text, std::wstring_view ending) {
     const std::size_t room = kLongest - ToUtf8(ending).size();
     while (ToUtf8(text).size() > room)
         text.pop_back();
-    return text.append(ending);
+    text.append(ending);
+    return text == L"." || text == L".." ? std::wstring(text.size(), L'_') : text;
 }
 
 DWORD CopyOut(std::wstring_view text, wchar_t* buffer, DWORD size) {
