@@ -10,7 +10,7 @@ PUBLIC_AREAS = ["", "drawing", "files", "net", "objects", "programs", "settings"
 # The program's own affairs lie among the public ones. What a plug-in can use has to stay as it is (FROZEN.md).
 NOT_PUBLIC = {
     "drawing": "BatchShapes Cells FinePictures Internal Picture PicturePixels PictureText",
-    "files": "Abandoned FileObject FileRights ReadAhead WholeSystem",
+    "files": "Abandoned FileObject FileRights LockPlace ReadAhead WholeSystem",
     "net": "NtlmLogon Socks TlsClient",
     "objects": "Additions Guest IncomingCalls LocalInterface SystemService",
     "programs": "DesktopEntry DesktopTools EmbeddedResources LateLibrary OwnEnvironment ProgramFile SpawnProgram",

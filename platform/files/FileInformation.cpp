@@ -107,6 +107,8 @@ BOOL MoveFileExW(const wchar_t* path, const wchar_t* newPath, DWORD flags) {
         return TRUE;
     if (errno != EINVAL) // which network disks answer, for they can't look and rename in one step
         return FailWithErrno();
+    if (link(from.c_str(), to.c_str()) == 0)
+        return unlink(from.c_str()) == 0 || FailWithErrno();
     if (faccessat(AT_FDCWD, to.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0)
         return Fail(ERROR_ALREADY_EXISTS);
     return rename(from.c_str(), to.c_str()) == 0 || FailWithErrno();

@@ -27,7 +27,7 @@ namespace Platform {
 std::string NativePath(std::wstring_view path);
 
 /// A name of a file, made of any text and that ending. What would lead to another folder becomes "_"; what is too much
-/// for a name, with what FileDraft adds, is missing before the ending.
+/// for a name, with what its users add beside it, is missing before the ending.
 std::wstring FileNameOf(std::wstring text, std::wstring_view ending);
 
 /// Stores a text by the rule above.

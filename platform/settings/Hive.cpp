@@ -1,6 +1,8 @@
 #include "platform/settings/Hive.h"
 
 #include "platform/files/FileContent.h"
+#include "platform/files/LockPlace.h"
+#include "platform/files/Paths.h"
 #include "platform/files/ShellFolders.h"
 #include "platform/settings/RegistryBatch.h"
 #include "platform/settings/SettingsTrouble.h"
@@ -57,6 +59,12 @@ bool IsUsersFile(const fs::path& file) {
     return !file.empty() && file == FileIn(UserDataFolder());
 }
 
+/// Such a file is never changed: the machine's, which every user may read, for a reader's lock could hold up a change
+/// for ever; and one that can't be locked.
+bool IsOnlyReplaced(const fs::path& file) {
+    return !IsUsersFile(file) || !HasLocks(file.parent_path());
+}
+
 DWORD ErrorFrom(int number) {
     errno = number;
     FailWithErrno();
@@ -76,7 +84,8 @@ public:
     /// Falls back to reading when the file may not be written.
     Connection(const fs::path& file, Purpose purpose) : m_file(file), m_purpose(purpose) {
         sqlite3* database = nullptr;
-        const int result = sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE, nullptr);
+        const int result = sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE,
+                                           HasLocks(file.parent_path()) ? nullptr : "unix-none");
         m_database.reset(database);
         if (result != SQLITE_OK)
             Fail(result);
@@ -187,7 +196,7 @@ void EnsureFile(const fs::path& file, bool shared) {
 /// Held by the one process that replaces a registry file, or puts it aside. No other user may open it.
 class WriterLock {
 public:
-    explicit WriterLock(const fs::path& file) : m_path(file.native() + ".lock") {
+    explicit WriterLock(const fs::path& file) : m_path(PathFor(file)) {
         for (int waited = 0; !TryLock(); waited += kPauseMs) {
             if (waited >= kBusyTimeoutMs)
                 throw RegistryFailure{ERROR_BUSY};
@@ -204,6 +213,15 @@ public:
 private:
     static constexpr int kPauseMs = 5;
 
+    static fs::path PathFor(const fs::path& file) {
+        if (HasLocks(file.parent_path()))
+            return file.native() + ".lock";
+        const fs::path folder = LocalLockFolder();
+        if (folder.empty())
+            FailToWrite(file, ErrorFrom(errno));
+        return folder / ToUtf8(FileNameOf(FromUtf8(file.native()), L".lock"));
+    }
+
     bool TryLock() {
         m_file = open(m_path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
         if (m_file < 0)
@@ -218,12 +236,11 @@ private:
         return isLocked;
     }
 
-    const std::string m_path;
+    const fs::path m_path;
     int m_file = -1;
 };
 
-/// The machine's file is never changed, only replaced: every user may read it, and a reader's lock could hold up a
-/// change for ever. So nobody may read the new one before it is complete. Needs the file's WriterLock.
+/// Nobody may read the new file before it is complete. Needs the file's WriterLock.
 class Replacement {
 public:
     explicit Replacement(const fs::path& file) : m_file(file), m_new(file.native() + ".new") {
@@ -241,12 +258,15 @@ public:
         Require(static_cast<bool>(std::ofstream(m_new, std::ios::binary) << bytes << std::flush));
     }
 
-    void Commit() const { Require(chmod(m_new.c_str(), 0644) == 0 && rename(m_new.c_str(), m_file.c_str()) == 0); }
+    void Commit() const {
+        Require(IsUsersFile(m_file) || chmod(m_new.c_str(), 0644) == 0);
+        Require(rename(m_new.c_str(), m_file.c_str()) == 0);
+    }
 
 private:
-    static void Require(bool done) {
+    void Require(bool done) const {
         if (!done)
-            throw RegistryFailure{ErrorFrom(errno)};
+            FailToWrite(m_file, ErrorFrom(errno));
     }
 
     const fs::path m_file;
@@ -256,14 +276,15 @@ private:
 /// A file's connection for changes, which nobody else can make meanwhile.
 class Writer {
 public:
-    Writer(const fs::path& file, bool shared, Connection::Purpose purpose) {
-        if (shared) {
+    Writer(const fs::path& file, Connection::Purpose purpose) {
+        const bool isReplaced = IsOnlyReplaced(file);
+        if (isReplaced) {
             m_lock.emplace(file);
             m_replacement.emplace(file);
             m_replacement->CopyContent();
         }
-        m_connection.emplace(shared ? m_replacement->Path() : file, purpose);
-        if (shared) // an unfinished copy is of no use
+        m_connection.emplace(isReplaced ? m_replacement->Path() : file, purpose);
+        if (isReplaced) // an unfinished copy is of no use
             m_connection->Run("PRAGMA journal_mode = MEMORY");
         m_connection->Run("BEGIN IMMEDIATE");
         for (const char* table : kSchema)
@@ -308,7 +329,7 @@ public:
 
         m_readers.clear(); // whoever makes this one wait must not have to wait for it
         EnsureFile(file, shared);
-        return m_writers.try_emplace(file.native(), file, shared, purpose).first->second.Get();
+        return m_writers.try_emplace(file.native(), file, purpose).first->second.Get();
     }
 
     void Commit() {
@@ -372,19 +393,20 @@ fs::path FreeNameBeside(const fs::path& file) {
 /// Whoever comes second finds a sound file. The user's file itself stays, for others may have it open. False when
 /// nothing can be done.
 bool PutAsideIfDamaged(const fs::path& file) try {
-    const WriterLock lock(file);
+    std::optional<WriterLock> lock(file);
     if (!IsDamaged(file))
         return true;
     const fs::path aside = FreeNameBeside(file);
     const Connection connection(file, Connection::Purpose::Writing);
     if (!ReplaceFileContent(FromUtf8(aside.native()), connection.ReadBytes()))
         return false;
-    if (!IsUsersFile(file)) {
+    if (IsOnlyReplaced(file))
         Replacement(file).Commit();
-        return true;
-    }
-    connection.Empty();
-    NoteDamagedSettings(aside);
+    else
+        connection.Empty();
+    lock.reset(); // the note is a change too
+    if (IsUsersFile(file))
+        NoteDamagedSettings(aside);
     return true;
 } catch (const RegistryFailure&) {
     return false;

@@ -1,6 +1,9 @@
 #include "platform/settings/UserSecret.h"
 
+#include "platform/files/FileInformation.h"
 #include "platform/files/ShellFolders.h"
+#include "platform/sync/NamedLock.h"
+#include "platform/text/CodePages.h"
 
 #include <unistd.h>
 
@@ -13,15 +16,15 @@ namespace {
 
 /// The file appears whole or not at all, and never replaces another.
 void Publish(const fs::path& file, const std::string& content) {
+    const NamedLock lock(L"Global\\VeskUserSecret"); // for disks that can't tell by themselves that it exists
     std::string draft = file.string() + ".XXXXXX";
     const int descriptor = mkstemp(draft.data()); // for the user alone
     if (descriptor < 0)
         return;
 
-    std::error_code ignored;
     const bool written = write(descriptor, content.data(), content.size()) == std::ssize(content);
     if (written && fsync(descriptor) == 0)
-        fs::create_hard_link(draft, file, ignored);
+        MoveFileExW(FromUtf8(draft).c_str(), FromUtf8(file.native()).c_str(), 0);
     close(descriptor);
     unlink(draft.c_str());
 }

@@ -1,5 +1,6 @@
 #include "platform/sync/SharedState.h"
 
+#include "platform/files/LockPlace.h"
 #include "platform/files/ShellFolders.h"
 #include "platform/sync/InputWatch.h"
 #include "platform/system/Errors.h"
@@ -62,7 +63,8 @@ bool IsOwn(int file) {
 /// Whoever can open an object's file can hold its locks for ever, so no other user may. Global objects lie beside the
 /// settings, which all of the user's sessions share, with a runtime folder or without.
 std::filesystem::path OwnFolder(bool global) {
-    return (global ? UserDataFolder() / "vesk" : UserRuntimeFolder()) / "vesk-objects";
+    const char* chosen = std::getenv("VESK_OBJECTS_FOLDER");
+    return LockFolderFor(chosen ? chosen : (global ? UserDataFolder() / "vesk" : UserRuntimeFolder()) / "vesk-objects");
 }
 
 bool MakeOwnFolder(const std::filesystem::path& folder) {
@@ -86,8 +88,6 @@ std::string SharedState::PathOf(std::wstring_view name) {
     const std::string file = std::string(global ? kGlobalFilePrefix : kLocalFilePrefix) + Escaped(name);
     if (name.empty() || name.find(L'\\') != name.npos || file.size() > NAME_MAX)
         return {};
-    if (const char* folder = std::getenv("VESK_OBJECTS_FOLDER"))
-        return std::filesystem::path(folder) / file;
     return OwnFolder(global) / file;
 }
 
@@ -124,8 +124,8 @@ DWORD SharedState::Join(Record initial, bool create) {
         error = ERROR_INVALID_HANDLE;
     else if (m_isNew && initial.kind == Kind::Mutex && initial.flag)
         TryHold();
-    LockByte(m_file, F_OFD_SETLK, error == ERROR_SUCCESS ? F_RDLCK : F_UNLCK, kPresence);
-    return error;
+    const bool isLocked = LockByte(m_file, F_OFD_SETLK, error == ERROR_SUCCESS ? F_RDLCK : F_UNLCK, kPresence);
+    return isLocked || error != ERROR_SUCCESS ? error : (FailWithErrno(), GetLastError());
 }
 
 SharedState::Record SharedState::Update(const std::function<void(Record&)>& change) {
