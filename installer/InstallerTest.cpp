@@ -1,5 +1,4 @@
 #include "installer/Dialogue.h"
-#include "installer/Files.h"
 #include "installer/Installation.h"
 #include "installer/Places.h"
 #include "installer/Registration.h"
@@ -10,6 +9,7 @@
 #include "platform/windows/TestDrive.h"
 #include "testing/ErrorOf.h"
 #include "update/engine/StorePaths.h"
+#include "update/packages/files/PlainFiles.h"
 #include "update/packages/testing/InstallerPackages.h"
 
 #include <future>
@@ -25,6 +25,7 @@ namespace Installer {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace UpdateServerLib;
 using namespace Testing;
 using testing::HasSubstr;
 

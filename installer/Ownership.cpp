@@ -1,9 +1,9 @@
 #include "installer/Ownership.h"
 
 #include "core/Exceptions.h"
-#include "installer/Files.h"
 #include "platform/files/ShellFolders.h"
 #include "platform/files/WholeSystem.h"
+#include "update/packages/files/PlainFiles.h"
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -11,6 +11,7 @@
 namespace Installer {
 
 namespace fs = std::filesystem;
+using namespace UpdateServerLib;
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "installer/Places.h"
 
-#include "installer/Files.h"
 #include "platform/files/Paths.h"
 #include "platform/files/ShellFolders.h"
 #include "platform/programs/Libraries.h"
 #include "update/engine/StorePaths.h"
+#include "update/packages/files/PlainFiles.h"
 #include "update/settings/UpdateSettings.h"
 
 #include <cerrno>
@@ -16,6 +16,7 @@
 namespace Installer {
 
 namespace fs = std::filesystem;
+using namespace UpdateServerLib;
 
 namespace {
 

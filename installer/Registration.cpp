@@ -3,7 +3,6 @@
 #include "core/Exceptions.h"
 #include "core/registry/RegistryWrite.h"
 #include "core/text/Conversion.h"
-#include "installer/Files.h"
 #include "installer/Ownership.h"
 #include "installer/Places.h"
 #include "platform/files/ShellFolders.h"
@@ -15,6 +14,7 @@
 #include "platform/programs/Resources.h"
 #include "platform/settings/Hive.h"
 #include "update/engine/InstallationService.h"
+#include "update/packages/files/PlainFiles.h"
 #include "update/settings/NotifierAutostart.h"
 #include "update/settings/store/Keys.h"
 
@@ -24,6 +24,7 @@
 namespace Installer {
 
 namespace fs = std::filesystem;
+using namespace UpdateServerLib;
 using namespace UpdateUtil::RegistryHelper;
 
 namespace {

@@ -1,8 +1,8 @@
 #include "installer/Versions.h"
 
-#include "installer/Files.h"
 #include "platform/files/WholeSystem.h"
 #include "platform/programs/ProgramFile.h"
+#include "update/packages/files/PlainFiles.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -13,6 +13,7 @@
 namespace Installer {
 
 namespace fs = std::filesystem;
+using namespace UpdateServerLib;
 
 namespace {
 

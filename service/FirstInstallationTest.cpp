@@ -1,4 +1,7 @@
 #include "testing/TestFiles.h"
+#include "update/packages/InfoFile.h"
+#include "update/packages/PackageDependencyResolver.h"
+#include "update/packages/PublicKey.h"
 
 #include <boost/algorithm/string.hpp>
 
@@ -131,6 +134,38 @@ TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {
         << Testing::ReadBytes(log);
     ASSERT_TRUE(Run("tar -xOf '" + Testing::ScratchFolder().string() + "'/tree/kept/Vesk-*.msi files/publisher.conf"));
     EXPECT_EQ(Testing::ReadBytes(log), boost::replace_all_copy(servers + key, "\n", "\r\n"));
+}
+
+TEST_F(FirstInstallation, PublishesPluginsThatComeOnlyWithTheirProgram) {
+    fs::create_directories(build / "bin/Plugins/Walks");
+    std::ofstream(build / "bin/Plugins/Walks/Walks.jqxpi") << "<name>Прогулки</name>";
+    ASSERT_TRUE(Run("cd '" + Testing::ScratchFolder().string() +
+                    "'; source/installer/publish.sh build tree --publisher build/bin/publisher.conf --key " +
+                    "build/keys/private.pem"))
+        << Testing::ReadBytes(log);
+    UpdateServerLib::V3::PackageMap offered;
+    for (const fs::directory_entry& entry : fs::directory_iterator(Testing::ScratchFolder() / "tree/download"))
+        if (entry.path().extension() == ".info") {
+            const UpdateServerLib::V3::InfoFile file(Testing::ReadBytes(entry), UpdateServerLib::PackagePublicKey(),
+                                                     false);
+            offered[file.GetParsedName().name] = file.GetPackage();
+        }
+    const std::string program = offered.at("Vesk").fullName, plugin = offered.at("Walks").fullName;
+
+    UpdateServerLib::V3::PackageMap installed = offered;
+    for (auto& [name, package] : installed)
+        package.parsedName = UpdateServerLib::V3::PackageParsedName(package.fullName = name + "-0.1");
+    const auto choose = [&] {
+        PackageDependencyResolver resolver;
+        resolver.ReloadLists(std::make_shared<UpdateServerLib::V3::PackageMap>(offered),
+                             std::make_shared<UpdateServerLib::V3::PackageMap>(installed), nullptr);
+        PackageDependencyResolver::Names changed;
+        resolver.ChangeSelectionMany(changed, {plugin}, true);
+        return resolver.GetSelectedInInstallOrder();
+    };
+    EXPECT_THAT(choose(), testing::ElementsAre(program, plugin));
+    offered.erase("Vesk");
+    EXPECT_THAT(choose(), testing::IsEmpty());
 }
 
 } // namespace

@@ -241,9 +241,12 @@ void CVeskTrayNotifyApp::OnRestart() {
 }
 
 void CVeskTrayNotifyApp::OnAvailableUpdatesChanged() {
+    const auto isStopped = [](const auto& update) {
+        return RegistryHelper::IsResting(RegistryHelper::GetStopTime(update.second.parsedName));
+    };
     // One that has failed is tried again the next day.
     if (!RegistryHelper::IsAutoInstallDue() || !IsPeriodElapsed(m_lastInstallationStart, UpdatePeriod::Daily) ||
-        !m_updateContext->GetPackagesCatalog()->GetSnapshot()->HasUpdates())
+        std::ranges::all_of(*m_updateContext->GetPackagesCatalog()->GetSnapshot()->GetUpdates(), isStopped))
         return;
     StartMainProgramInstallUpdates();
     m_lastInstallationStart = GetLocalNow();

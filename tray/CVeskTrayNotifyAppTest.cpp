@@ -289,6 +289,19 @@ TEST_F(Notifier, HasTheMainProgramInstallOnceInAPeriodAndAfterAFailureTheNextDay
     }
 }
 
+TEST_F(Notifier, LeavesAloneForTwelveHoursWhatTheUserHasStopped) {
+    RegistryHelper::SetAutoInstall(true);
+    RegistryHelper::SetStopTime(UpdateServerLib::V3::PackageParsedName(Testing::kSecondIssue), GetLocalNow());
+    fs::remove(Testing::ScratchFolder() / "Папка программы/vesk");
+    Start();
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion));
+
+    drive.Advance(12 * 3600 * 1000);
+    RunMainProgram(true);
+    RunMainProgram(false);
+    EXPECT_THAT(TakeLog(), testing::Contains("CreateProcess() error"));
+}
+
 TEST_F(Notifier, TellsOnceWhatAnUpdateWithoutWindowsCouldNot) {
     RegistryHelper::SetAutoInstall(true);
     RegistryHelper::SetLastUpdateTimeNow();

@@ -116,5 +116,5 @@ bool VeskUpdateFrame::OnClose(bool isExit) {
     const RECT rect = WindowRectOf(Handle());
     if (m_callbacks.rememberPosition)
         m_callbacks.rememberPosition({rect.left, rect.top});
-    return m_closeEnabled && (m_view->CanClose() || isExit);
+    return m_closeEnabled && (isExit || m_view->CanClose());
 }

@@ -6,16 +6,20 @@
 #include "testing/TestFiles.h"
 #include "update/client/PackageSelection.h"
 #include "update/client/ProxyLogin.h"
+#include "update/client/UpdateRun.h"
 #include "update/client/VeskUpdateClient.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
+#include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilContext.h"
+#include "update/engine/catalog/PackagesInfoStorageSignaller.h"
 #include "update/engine/download/PackageDownloaderSignaller.h"
 #include "update/engine/testing/SmallDisk.h"
 #include "update/engine/testing/TestStore.h"
 #include "update/installer/VeskUpdateInstaller.h"
 
 #include <fstream>
+#include <future>
 #include <gmock/gmock.h>
 #include <unistd.h>
 
@@ -268,6 +272,31 @@ TEST_F(UpdateRunTest, ARunTakesWhatItsPackagesNeedAndNothingThatIsTicked) {
     selection.SetSelected(kSecondIssue, true);
     EXPECT_THAT(selection.CompleteInInstallOrder({"Walks-1.0"}), ElementsAre("Photos-1.2", "Walks-1.0"));
     EXPECT_THAT(selection.GetSelectedNames(), ElementsAre(kSecondIssue));
+}
+
+TEST_F(UpdateRunTest, AnAutomaticOneThatHasWaitedEndsWhenTheUserHasStoppedTheOther) {
+    std::promise<void> begun, stopped;
+    const auto other = std::async(std::launch::async, [&] {
+        UpdateGlobalLocker locker;
+        const UpdateScopedLock lock(locker, 0);
+        begun.set_value();
+        stopped.get_future().wait();
+    });
+    begun.get_future().wait();
+    UpdateRun& run = client->GetContext()->GetRun();
+    std::optional<bool> isStopped;
+    const Connection connection = run.ConnectEnded([&](const RunEnd& end) { isStopped = end.isStopped; });
+
+    RegistryHelper::SetAutoInstall(true);
+    RegistryHelper::SetLastUpdateTime(std::nullopt);
+    dynamic_cast<PackagesInfoStorageSignaller&>(Catalogue().GetSignaller()).FirePackagesListChanged();
+    Deliver();
+    EXPECT_EQ(run.GetState(), UpdateRun::State::Waiting);
+    RegistryHelper::SetStopTime(UpdateServerLib::V3::PackageParsedName(kSecondIssue), GetLocalNow());
+    stopped.set_value();
+    EXPECT_TRUE(Testing::Eventually([&] { return Deliver(), isStopped.has_value(); }));
+    EXPECT_EQ(isStopped, true);
+    RegistryHelper::SetAutoInstall(false);
 }
 
 TEST_F(UpdateRunTest, TheSelectionTellsOfItsChangesLater) {

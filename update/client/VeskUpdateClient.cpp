@@ -25,6 +25,7 @@
 #include "update/settings/UpdateSettings.h"
 
 using namespace UpdateUtil;
+using UpdateServerLib::V3::PackageParsedName;
 using VeskLog::Log;
 using VeskLog::lvl;
 using VeskUtil::ConnectionOptions;
@@ -36,11 +37,13 @@ constexpr wchar_t kChannel[] = L"UpdateClient";
 /// After that a run without windows ends, if it has nothing to do: somebody else had the update lock.
 constexpr UINT kPatienceWithoutWork = 30'000;
 
-/// So long nothing that was stopped or has failed begins again by itself. The next day's check must find it over.
-constexpr std::chrono::hours kRest(12);
-
 void Tell(VeskUpdateClient::ThreadMessage message) {
     PostThreadMessageW(GetCurrentThreadId(), message, 0, 0);
+}
+
+/// By the user, in whichever program.
+bool IsStopped(const std::string& fullName) {
+    return RegistryHelper::IsResting(RegistryHelper::GetStopTime(PackageParsedName(fullName)));
 }
 
 ProxyOptionsRequest MakeProxyOptionsRequest(const ConnectionOptions& options) {
@@ -73,6 +76,7 @@ public:
     void Shutdown();
 
     bool InstallSelected(const PackageStatesTracker::RealSizes& sizes);
+    /// For the user.
     void StopRun();
     bool RunsByItself() const {
         return m_isAutomatic && m_context->IsBusy() && m_context->GetRun().GetState() != UpdateRun::State::Asking &&
@@ -236,8 +240,7 @@ PackageSelection::Names VeskUpdateClient::Impl::FindOffered(const std::vector<st
     PackageSelection::Names offered;
     for (const std::string& fullName : fullNames)
         for (const SharedPackages& packages : {snapshot->GetUpdates(), snapshot->GetNotInstalled()})
-            if (const auto package = packages->find(UpdateServerLib::V3::PackageParsedName(fullName).name);
-                package != packages->end())
+            if (const auto package = packages->find(PackageParsedName(fullName).name); package != packages->end())
                 offered.insert(package->second.fullName);
     return offered;
 }
@@ -314,7 +317,8 @@ bool VeskUpdateClient::Impl::StartUpdate(const std::vector<std::string>& fullNam
     PackageStatesTracker& tracker = m_context->GetStatesTracker();
     tracker.ClearProcessedPackages();
     for (const std::string& fullName : fullNames)
-        tracker.AddPackageToProcess(fullName);
+        if (tracker.AddPackageToProcess(fullName))
+            RegistryHelper::SetStopTime(PackageParsedName(fullName), std::nullopt);
     tracker.RefreshRealSizesOfProcessedPackages(sizes);
     tracker.ResetExcludedPackages();
     return m_context->GetRun().Start();
@@ -336,6 +340,10 @@ bool VeskUpdateClient::Impl::InstallSelected(const PackageStatesTracker::RealSiz
 
 void VeskUpdateClient::Impl::StopRun() {
     const bool hasNoSizes = m_isAutomatic && m_context->IsBusy();
+    // Who is asked after a failure has nothing left to stop.
+    if (m_context->IsBusy() && m_context->GetRun().GetState() != UpdateRun::State::Asking)
+        for (const std::string& fullName : m_context->GetStatesTracker().GetUnfinishedPackages())
+            RegistryHelper::SetStopTime(PackageParsedName(fullName), GetLocalNow());
     m_context->GetRun().Stop();
     m_trayNotifier->ShowSynchronizeState();
     if (hasNoSizes)
@@ -345,6 +353,10 @@ void VeskUpdateClient::Impl::StopRun() {
 void VeskUpdateClient::Impl::OnRunState(UpdateRun::State state) {
     if (state == UpdateRun::State::Asking)
         m_trayNotifier->TellOfQuestion();
+    // It may have waited for another program's run, which the user has stopped.
+    if (state == UpdateRun::State::Downloading && !IsWatched() &&
+        std::ranges::any_of(m_context->GetStatesTracker().GetUnfinishedPackages(), IsStopped))
+        m_context->Post([this] { m_context->GetRun().Stop(); });
 }
 
 void VeskUpdateClient::Impl::OnRunEnded(const RunEnd& end) {
@@ -379,14 +391,16 @@ void VeskUpdateClient::Impl::OnCatalogueChanged() {
         return Leave();
 
     PackageSelection::Names fullNames = GetUpdates();
-    std::erase_if(fullNames, std::bind_front(&Impl::IsResting, this));
+    std::erase_if(fullNames, [this](const std::string& fullName) {
+        return std::ranges::any_of(m_context->GetPackageSelection().CompleteInInstallOrder({fullName}),
+                                   std::bind_front(&Impl::IsResting, this));
+    });
     StartUpdateOf(fullNames);
 }
 
 bool VeskUpdateClient::Impl::IsResting(const std::string& fullName) const {
     const auto leftOut = m_leftOut.find(fullName);
-    const LocalTime now = GetLocalNow();
-    return leftOut != m_leftOut.end() && leftOut->second <= now && now < leftOut->second + kRest;
+    return (leftOut != m_leftOut.end() && RegistryHelper::IsResting(leftOut->second)) || IsStopped(fullName);
 }
 
 void VeskUpdateClient::Impl::OnPackagesChange() {

@@ -1,6 +1,8 @@
 #include "update/engine/InfoFilesSnapshot.h"
 
 #include "core/text/Conversion.h"
+#include "update/engine/store/MsiLookup.h"
+#include "update/packages/PackageLists.h"
 #include "update/settings/UpdateSettings.h"
 
 namespace UpdateUtil {
@@ -25,6 +27,11 @@ SharedPackages DescribeUnavailable(const std::vector<std::string>& fullNames, co
     return packages;
 }
 
+/// The user has deleted or damaged the city that was installed, or put an older copy in its place.
+bool IsLostCity(const PackageInfo& installed) {
+    return HasCategory(installed, PackageCategory::City) && !MsiLookup::HasFilesInPlace(installed.fullName);
+}
+
 } // namespace
 
 InfoFilesSnapshot::InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository,
@@ -35,14 +42,15 @@ InfoFilesSnapshot::InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFile
     PackageMap updates, notInstalled, installed;
     for (const auto& [name, file] : *m_infoFiles) {
         const ExistingRepository::SharedInfo mark = repository.Find(name);
-        if (!mark)
+        const PackageVersion version = mark ? mark->GetParsedName().version : PackageVersion();
+        if (!mark || (file.GetParsedName().version == version && IsLostCity(mark->GetPackage())))
             notInstalled[name] = file.GetPackage();
-        else if (const PackageVersion& version = mark->GetParsedName().version;
-                 !version.GetText().empty() && file.GetParsedName().version > version)
+        else if (!version.GetText().empty() && file.GetParsedName().version > version)
             updates[name] = file.GetPackage();
     }
     for (const auto& [name, mark] : repository.GetPackages())
-        installed[name] = mark->GetPackage();
+        if (!notInstalled.contains(name))
+            installed[name] = mark->GetPackage();
 
     m_updates = std::make_shared<PackageMap>(std::move(updates));
     m_notInstalled = std::make_shared<PackageMap>(std::move(notInstalled));

@@ -27,6 +27,7 @@ public:
     const std::shared_ptr<const InfoFileMap>& GetInfoFiles() const { return m_infoFiles; }
     /// On offer in a higher version than is installed.
     const SharedPackages& GetUpdates() const { return m_updates; }
+    /// Also a city whose installed issue is on offer, but is no longer what lies in the program folder.
     const SharedPackages& GetNotInstalled() const { return m_notInstalled; }
     const SharedPackages& GetInstalled() const { return m_installed; }
     /// What the server lists above the installed version, but can't be installed: a name, a version, and the installed

@@ -4,8 +4,7 @@
 
 namespace UpdateServerLib {
 
-/// Whether the installer package is the one of that full name. The signed mark with which it begins tells; what follows
-/// is not looked at.
+/// Whether the installer package is the one of that full name, as the signed mark tells with which it begins.
 bool HoldsPackage(const std::wstring& path, const std::string& fullName);
 
 } // namespace UpdateServerLib

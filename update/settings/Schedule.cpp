@@ -5,6 +5,12 @@
 #include "update/settings/UpdateSettings.h"
 
 namespace UpdateUtil::RegistryHelper {
+namespace {
+
+/// The next day's check must find it over.
+constexpr std::chrono::hours kRest(12);
+
+} // namespace
 
 bool IsUpdateDue() {
     return IsPeriodElapsed(GetLastUpdateTime(), GetUpdatePeriod());
@@ -12,6 +18,11 @@ bool IsUpdateDue() {
 
 bool IsAutoInstallDue() {
     return GetAutoInstall() && IsUpdateDue();
+}
+
+bool IsResting(const std::optional<LocalTime>& since) {
+    const LocalTime now = GetLocalNow();
+    return since && *since <= now && now < *since + kRest;
 }
 
 bool IsStatDispatchDue() {

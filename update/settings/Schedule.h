@@ -10,6 +10,9 @@ namespace UpdateUtil::RegistryHelper {
 bool IsUpdateDue();
 bool IsAutoInstallDue();
 
+/// An update that was stopped or has failed then is not to begin again by itself.
+bool IsResting(const std::optional<LocalTime>& since);
+
 /// A week has passed since statistics were sent.
 bool IsStatDispatchDue();
 

@@ -12,6 +12,7 @@
 using namespace UpdateUtil;
 using namespace UpdateUtil::RegistryHelper;
 using namespace std::chrono;
+using UpdateServerLib::V3::PackageParsedName;
 
 namespace {
 
@@ -61,6 +62,22 @@ TEST_F(ScheduleTest, AnUpdateIsDueByThePeriod) {
         SetLocalClock(entry.now);
         EXPECT_EQ(IsUpdateDue(), entry.due) << "case " << &entry - cases;
     }
+}
+
+TEST_F(ScheduleTest, WhatWasStoppedRestsForTwelveHoursAlsoWhenTheClockIsSetBack) {
+    const PackageParsedName city("City-1.2");
+    EXPECT_FALSE(IsResting(GetStopTime(city)));
+    SetStopTime(city, At(2012y / 1 / 9));
+    const std::pair<LocalTime, bool> moments[] = {
+        {At(2012y / 1 / 9), true}, {At(2012y / 1 / 9, 21h + 59min), true}, {At(2012y / 1 / 9, 22h), false},
+        {At(2012y / 1 / 5), true}, {At(2012y / 1 / 5, 21h + 59min), true}, {At(2012y / 1 / 5, 22h), false}};
+    for (const auto& [now, isResting] : moments) {
+        SetLocalClock(now);
+        EXPECT_EQ(IsResting(GetStopTime(PackageParsedName("City-1.3"))), isResting) << now.time_since_epoch().count();
+    }
+    SetLocalClock(At(2012y / 1 / 9));
+    SetStopTime(city, std::nullopt);
+    EXPECT_FALSE(IsResting(GetStopTime(city)));
 }
 
 TEST_F(ScheduleTest, StatisticsAreDueEachWeekWhateverThePeriod) {

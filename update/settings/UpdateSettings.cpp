@@ -168,6 +168,20 @@ void SetLastStatDispatchTimeNow() {
     SetLastStatDispatchTime(GetLocalNow());
 }
 
+std::optional<LocalTime> GetStopTime(const UpdateServerLib::V3::PackageParsedName& package) {
+    const auto stored = ParseTimeStamp(kStoppedKey.Read(AnsiToWide(package.name)).value_or(L""));
+    const LocalTime now = GetLocalNow();
+    if (!stored || *stored <= now)
+        return stored;
+    SetStopTime(package, now);
+    return now;
+}
+
+void SetStopTime(const UpdateServerLib::V3::PackageParsedName& package, const std::optional<LocalTime>& time) {
+    if (const std::wstring name = AnsiToWide(package.name); time || kStoppedKey.Read(name))
+        kStoppedKey.Write(name, FormatTimeStamp(time));
+}
+
 void StoreUntoldEnd(const std::wstring& text) {
     if (text != kSettingsKey.Read(kUntoldEnd).value_or(L""))
         kSettingsKey.Write(kUntoldEnd, text);

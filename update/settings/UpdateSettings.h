@@ -57,6 +57,11 @@ std::optional<LocalTime> GetLastStatDispatchTime();
 void SetLastStatDispatchTime(const std::optional<LocalTime>& time);
 void SetLastStatDispatchTimeNow();
 
+/// When the user himself has stopped the package's update, if he hasn't begun it again since. After the clock was set
+/// back it counts from the first question on.
+std::optional<LocalTime> GetStopTime(const UpdateServerLib::V3::PackageParsedName& package);
+void SetStopTime(const UpdateServerLib::V3::PackageParsedName& package, const std::optional<LocalTime>& time);
+
 /// What an update without windows has to tell the user: the notifier does that, once. Empty when there is nothing.
 void StoreUntoldEnd(const std::wstring& text);
 std::wstring TakeUntoldEnd();

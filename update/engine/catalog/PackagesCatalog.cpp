@@ -52,7 +52,8 @@ void PackagesCatalog::Refresh() {
 bool PackagesCatalog::IsInstalled(const UpdateServerLib::V3::PackageParsedName& package) const {
     const std::shared_lock lock(m_mutex);
     const ExistingRepository::SharedInfo mark = m_installed.Find(package.name);
-    return mark && package.version <= mark->GetParsedName().version;
+    return mark && package.version <= mark->GetParsedName().version &&
+           !m_snapshot->GetNotInstalled()->contains(package.name);
 }
 
 SynchronizeType PackagesCatalog::GetSynchronizeState() const {

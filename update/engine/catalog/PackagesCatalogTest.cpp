@@ -5,6 +5,7 @@
 #include "testing/TestFiles.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/testing/EngineFixture.h"
+#include "update/packages/PackageArchive.h"
 #include "update/settings/UpdateSettings.h"
 
 using namespace Testing;
@@ -174,6 +175,37 @@ TEST(Catalogue, TellsOfAnUpdateUntilItIsReportedAndNoticesItsInstallation) {
     EXPECT_TRUE(snapshot->HasUnreportedPackages());
     snapshot->MarkPackagesReported();
     EXPECT_FALSE(snapshot->HasUnreportedPackages());
+}
+
+TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopy) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    TestEngine engine({server.Url()});
+    InstallSample(kSecondIssue);
+    const std::filesystem::path city = WriteScratchFile("program/Olkhovets.jqdat", "");
+    RegistryHelper::SetProgramFolder(AnsiToWide((city.parent_path() / "").native()));
+    const auto put = [&](const std::string& issue) {
+        std::filesystem::remove(city);
+        const UpdateServerLib::PackageArchive package(SampleFile("kept/" + issue + ".msi"));
+        package.Unpack(package.GetFiles().front(), city);
+    };
+    const std::function<void()> losses[] = {
+        [&] { std::filesystem::remove(city); }, [&] { std::filesystem::resize_file(city, 9999); },
+        [&] { std::ofstream(city, std::ios::in) << "damaged"; }, [&] { put(kFirstIssue); }};
+    engine.Synchronize();
+    IPackagesInfoStorage& catalog = engine.Catalog();
+    for (const auto& lose : losses) {
+        put(kSecondIssue);
+        catalog.Refresh();
+        EXPECT_TRUE(catalog.IsInstalled(PackageParsedName(kSecondIssue)));
+        EXPECT_THAT(engine.Offered(), Not(Contains(kSecondIssue)));
+
+        lose();
+        catalog.Refresh();
+        EXPECT_FALSE(catalog.IsInstalled(PackageParsedName(kSecondIssue)));
+        EXPECT_THAT(engine.Offered(), Contains(kSecondIssue));
+        EXPECT_FALSE(catalog.GetSnapshot()->HasUpdates()) << "it would come by itself";
+    }
+    RegistryHelper::SetProgramFolder(L"");
 }
 
 TEST(Catalogue, ChecksByItselfAfterAMinuteWhenTheSettingsWantIt) {

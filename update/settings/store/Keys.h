@@ -24,6 +24,7 @@ inline const Key kProgramKey{HKEY_LOCAL_MACHINE, L"Software\\Kestra\\Vesk\\"};
 inline const Key kSettingsKey{HKEY_CURRENT_USER, L"Software\\Kestra\\VeskUpdate\\Settings\\"};
 inline const Key kServersKey{HKEY_CURRENT_USER, L"Software\\Kestra\\VeskUpdate\\Settings\\Servers"};
 inline const Key kStatusKey{HKEY_CURRENT_USER, L"Software\\Kestra\\VeskUpdate\\Updates\\Status\\"};
+inline const Key kStoppedKey{HKEY_CURRENT_USER, L"Software\\Kestra\\VeskUpdate\\Updates\\Stopped\\"};
 
 constexpr const wchar_t* kProgramFolderValue = L"VeskRoot";
 

@@ -1,4 +1,4 @@
-#include "installer/Files.h"
+#include "update/packages/files/PlainFiles.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -8,7 +8,7 @@
 #include <sys/stat.h>
 #include <system_error>
 
-namespace Installer {
+namespace UpdateServerLib {
 
 using Platform::Descriptor;
 
@@ -100,4 +100,4 @@ bool AreAlike(const std::filesystem::path& one, const std::filesystem::path& oth
     return true;
 }
 
-} // namespace Installer
+} // namespace UpdateServerLib

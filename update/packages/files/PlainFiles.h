@@ -9,7 +9,7 @@
 
 // All of this throws std::system_error with the file's path.
 
-namespace Installer {
+namespace UpdateServerLib {
 
 /// Refuses what is no plain file, such as a pipe.
 Platform::Descriptor OpenPlainFile(const std::filesystem::path& path);
@@ -33,4 +33,4 @@ void Sync(const std::filesystem::path& path);
 /// Whether both are plain files with the same bytes and rights. The first must exist.
 bool AreAlike(const std::filesystem::path& one, const std::filesystem::path& other);
 
-} // namespace Installer
+} // namespace UpdateServerLib

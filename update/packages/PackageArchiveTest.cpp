@@ -1,4 +1,4 @@
-#include "installer/PackageArchive.h"
+#include "update/packages/PackageArchive.h"
 #include "testing/Damage.h"
 #include "testing/ErrorOf.h"
 #include "update/packages/testing/InstallerPackages.h"
@@ -6,7 +6,7 @@
 #include <cstring>
 #include <gtest/gtest.h>
 
-namespace Installer {
+namespace UpdateServerLib {
 namespace {
 
 namespace fs = std::filesystem;
@@ -15,9 +15,8 @@ using namespace Testing;
 /// With the checksums that the damaged headers would have, so that the damage reaches their fields.
 std::string DamagedPackage(const std::string& sound, unsigned seed) {
     std::string bytes = Damaged(sound, seed);
-    for (std::size_t at = 0; seed % 4 && at + UpdateServerLib::kTarBlockSize <= bytes.size();
-         at += UpdateServerLib::kTarBlockSize) {
-        UpdateServerLib::TarHeader header;
+    for (std::size_t at = 0; seed % 4 && at + kTarBlockSize <= bytes.size(); at += kTarBlockSize) {
+        TarHeader header;
         std::memcpy(&header, &bytes[at], sizeof header);
         if (std::string_view(header.magic, 5) != "ustar")
             continue;
@@ -51,4 +50,4 @@ TEST(PackageArchive, DamagedOnesAreRefusedOrNameOnlyWhatTheyHold) {
 }
 
 } // namespace
-} // namespace Installer
+} // namespace UpdateServerLib

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "installer/Files.h"
+#include "update/packages/files/PlainFiles.h"
 
 #include <set>
 #include <string>
 #include <vector>
 
-namespace Installer {
+namespace UpdateServerLib {
 
 /// An installer package (update/PACKAGES.md). The constructor reads all its entries and throws Tesvil::exception unless
 /// each is a plain file or folder with a harmless path. The mark's signature is not checked.
@@ -29,6 +29,8 @@ public:
 
     /// Writes the file's bytes as a new file.
     void Unpack(const File& file, const std::filesystem::path& target) const;
+    /// Whether what lies there is a plain file of the same size and with the same first bytes.
+    bool IsLike(const File& file, const std::filesystem::path& other) const;
 
 private:
     struct Entry;
@@ -45,4 +47,4 @@ private:
     std::set<std::string> m_paths;
 };
 
-} // namespace Installer
+} // namespace UpdateServerLib
