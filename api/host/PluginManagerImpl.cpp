@@ -20,6 +20,7 @@
 #include "platform/MulDiv.h"
 #include "platform/objects/ClassObjects.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/ThreadLoop.h"
 #include "stat/counting/UiElementsCounter.h"
 #include "strings/EngineText.h"
 #include "strings/PluginText.h"
@@ -183,6 +184,10 @@ void PluginManagerImpl::OnIdle() {
 void PluginManagerImpl::ReleasePlugins() {
     m_loading.reset();
     m_notLoaded.clear();
+    // Whoever calls a plug-in goes on afterwards, with what the view closes next.
+    const auto isOneCalled = [this] { return std::ranges::any_of(m_loaded, &PluginShell::IsBeingCalled); };
+    if (isOneCalled())
+        Platform::WaitInLoop({.goesOn = isOneCalled, .standsAlone = true});
     // Not left to the shells' end: the dialog may still hold them.
     for (const auto& shell : std::exchange(m_loaded, {}))
         shell->Terminate();

@@ -34,7 +34,8 @@ public:
     /// For the frame's idle turns: asks the user, once, whether to disable the plug-in that was left out. Of several it
     /// says how to.
     void OnIdle();
-    /// Empties the lists, then terminates the plug-ins in the order of their initialisation.
+    /// Empties the lists, then terminates the plug-ins in the order of their initialisation. First it waits in the loop
+    /// until all have answered what the program asks them.
     void ReleasePlugins();
 
     /// In the order of their initialisation.

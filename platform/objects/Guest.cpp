@@ -139,7 +139,12 @@ private:
 
     template <class Call>
     HRESULT Enter(std::string_view member, const Call& call) noexcept {
-        return m_guest->Enter(m_holder, member, std::cref(call)); // a copy would take memory at each call
+        std::atomic<int>& calls = m_guest->m_calls[static_cast<int>(m_holder)];
+        ++calls;
+        const HRESULT result =
+            m_guest->Enter(m_holder, member, std::cref(call)); // a copy would take memory at each call
+        --calls;
+        return result;
     }
 
     bool Has(const TypeInfo&) override { return true; }

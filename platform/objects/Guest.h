@@ -3,6 +3,7 @@
 #include "platform/objects/Additions.h"
 #include "platform/sync/Visit.h"
 
+#include <atomic>
 #include <map>
 #include <mutex>
 
@@ -26,6 +27,9 @@ public:
         return Exchange(object.Get(), IUnknown::kIid, Side::Program);
     }
 
+    /// Whether a method of one of its objects has yet to return to the program; it may wait in the loop.
+    bool IsBeingCalled() const { return m_calls[static_cast<int>(Side::Program)] != 0; }
+
 private:
     friend class GuestStandIn;
     friend class ExchangedArguments;
@@ -47,6 +51,7 @@ private:
     Additions* m_additions = nullptr;
     std::mutex m_mutex;
     std::map<IUnknown*, GuestStandIn*> m_standIns[2]; ///< By their objects' identities; each takes itself out.
+    std::atomic<int> m_calls[2]{};                    ///< By who has called.
 };
 
 /// Notes what a guest adds to the program while this lives, and at the end takes back what it hasn't been told to

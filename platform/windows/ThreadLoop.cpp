@@ -145,12 +145,19 @@ bool WorkIdly() {
 
 thread_local bool isQuitting = false;
 
-/// All waits end, the latest first.
+/// The latest, but for those that stand alone: they may wait for the others.
+const Handler* FindNextToEnd() {
+    const auto isRelated = [](const RunningWait* wait) { return wait->handler && !wait->standsAlone; };
+    const auto latestFirst = waits | std::views::reverse;
+    const auto found = std::ranges::find_if(latestFirst, isRelated);
+    return found != latestFirst.end() ? (*found)->handler : waitingHandlers.back().get();
+}
+
 void EndWaits() {
     const std::shared_ptr<void> restore(nullptr,
                                         [before = std::exchange(isQuitting, true)](void*) { isQuitting = before; });
     while (!waitingHandlers.empty())
-        Resume(waitingHandlers.back().get());
+        Resume(FindNextToEnd());
 }
 
 /// Nothing when the thread is idle.

@@ -1,11 +1,28 @@
 #include "plugins/testing/Share.h"
 
+#include "platform/sync/Sync.h"
+#include "platform/windows/TestDrive.h"
+#include "platform/windows/ThreadLoop.h"
+#include "platform/windows/Windows.h"
+
 namespace TestPlugin {
 
 void Host::Note(const std::wstring& event) const {
     WriteToJournal(event);
     if (onNote)
         onNote(event);
+}
+
+void Linger(const wchar_t* call) {
+    const Settings settings;
+    if (settings.Lists(L"destroys", call))
+        DestroyWindow(FindWindowW(L"VeskBaseViewFrame", nullptr));
+    if (!settings.Lists(L"waits", call))
+        return;
+    const HANDLE server = CreateThread([] { Sleep(8000); });
+    Platform::WaitInLoop({.objects = {server}});
+    CloseHandle(server);
+    WriteToJournal(std::wstring(L"waited in ") + call);
 }
 
 std::map<std::wstring, ShareMaker>& KnownShares() {

@@ -113,6 +113,10 @@ void PluginShell::Terminate() {
     }
 }
 
+bool PluginShell::IsBeingCalled() const {
+    return m_guest->IsBeingCalled();
+}
+
 void PluginShell::MarkNotLoaded() {
     LogPluginFailure(m_description->GetDescriptorPath(), L"a plug-in that it requires is absent, or waits in a cycle");
     Drop(Failure::NeverSatisfied);

@@ -41,6 +41,8 @@ public:
     /// Null when it is disabled, dropped or terminated.
     const ComPtr<VeskCore::IVeskPlugin>& GetPlugin() const { return m_plugin; }
     bool IsInitialized() const { return m_initialized; }
+    /// Whether the program waits for an answer of the plug-in's.
+    bool IsBeingCalled() const;
     /// Not when it was left out: it gets another chance.
     bool HasFailed() const { return m_failure != Failure::None && m_failure != Failure::LeftOut; }
     /// Why it is not initialised, for the user.

@@ -93,6 +93,12 @@ void DestroyOwnedWindows(HWND owner) {
     std::ranges::for_each(owned, DestroyWindow);
 }
 
+/// The program's, while a guest's code runs: whoever has called that goes on with the window.
+bool IsMainWindowOfCaller(HWND handle) {
+    return GuestCode::GetRunning() &&
+           AskWindow(handle, [](Window& window) { return !window.guest && !window.parent && !window.owner; });
+}
+
 /// False when that has been done before.
 bool MarkForDestruction(HWND handle) {
     return AskWindow(handle, [](Window& window) { return !std::exchange(window.beingDestroyed, true); });
@@ -149,6 +155,8 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
 BOOL DestroyWindow(HWND window) {
     if (GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
         return Fail(IsWindow(window) ? ERROR_ACCESS_DENIED : ERROR_INVALID_WINDOW_HANDLE);
+    if (IsMainWindowOfCaller(window))
+        return PostMessageW(window, WM_CLOSE, 0, 0);
     if (!MarkForDestruction(window))
         return TRUE;
     DestroyOwnedWindows(window);

@@ -54,17 +54,23 @@ public:
     }
 
     HRESULT MakeCellController(IStdDirectoryCellInfo*, IStdDirectoryCellCustomController** controller) override {
+        Linger(L"MakeCellController");
         return ApiResult(controller, [&] { return this; });
     }
 
     HRESULT OnAttachToView(IStdDirectoryCellInfo*) override {
+        Linger(L"OnAttachToView");
         return ApiCall([&] { ++m_attached; });
     }
     HRESULT OnDetachFromView(IStdDirectoryCellInfo*) override {
         --m_attached;
+        Linger(L"OnDetachFromView");
         throw Mishap();
     }
-    HRESULT GetImages(CellAdditionalContentType, IStdDirectoryCellInfo*, IRasterSet**) override { return E_NOTIMPL; }
+    HRESULT GetImages(CellAdditionalContentType, IStdDirectoryCellInfo*, IRasterSet**) override {
+        Linger(L"GetImages");
+        return E_NOTIMPL;
+    }
 
     HRESULT MakeAdditionalContent(CellAdditionalContentType type, IStdDirectoryCellInfo*, IDataRow* record,
                                   BSTR* content) override {

@@ -81,6 +81,7 @@ public:
 
     HRESULT Next(IDirectoryViewCellController** cell) override {
         return ApiResult(cell, [&]() -> std::optional<ComPtr<Cell>> {
+            Linger(L"Next");
             if (m_next == Ask(m_criteria, &ICriteriaSet::get_Count))
                 return std::nullopt;
             return MakeObject<Cell>(m_host, Ask(m_criteria, &ICriteriaSet::get_CriterionName, m_next++));
@@ -110,6 +111,7 @@ public:
     HRESULT Search(ICriteriaSet* criteria, IDirectorySearchCursor** cursor) override {
         return ApiResult(cursor, [&] {
             NoteArea(criteria);
+            Linger(L"Search");
             return MakeObject<Cursor>(m_host, criteria);
         });
     }
