@@ -124,6 +124,7 @@ DragEnd Track(HWND window, Panner& panner, POINT from, POINT to, std::optional<P
     CaptureLoop loop(window);
     const ScopedTicks timer(window);
     follow(to);
+    panner.OnTick(); // or the map would seem stuck until the timer's first
     int ticks = 0;
     for (MSG message; loop.Next(message);) {
         if (IsEscape(message) || message.message == WM_RBUTTONDOWN)

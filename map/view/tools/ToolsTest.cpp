@@ -66,6 +66,18 @@ TEST_F(Tools, TheMapFollowsALiveDragAndTheWholeDragIsOneStepBack) {
     EXPECT_FALSE(View().CanNavigateHistory(true));
 }
 
+TEST_F(Tools, TheFirstStepOfADragIsDrawnAtOnce) {
+    m_drive.MoveMouse({100, 100});
+    m_drive.PressButton();
+    m_drive.MoveMouse({110, 105});
+    EXPECT_EQ(Moved(), (POINT{10, 5}));
+    m_drive.MoveMouse({120, 110});
+    EXPECT_EQ(Moved(), (POINT{10, 5}));
+    m_drive.Advance(kTick);
+    EXPECT_EQ(Moved(), (POINT{20, 10}));
+    m_drive.ReleaseButton();
+}
+
 TEST_F(Tools, EscapeStopsALiveDragAndUndoesABitmapDrag) {
     const ScreenPicture before = Picture();
     Project().SetParam(kParamBitmapPanning, 1);
