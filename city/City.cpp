@@ -85,13 +85,28 @@ VeskRouting::CarRoutingEngine* City::GetCarRouter() {
     return m_carRouter.get();
 }
 
-std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell> City::GetTransportNetwork() try {
-    if (!m_transportNetwork && HasTransportNetwork())
-        m_transportNetwork = std::make_shared<CityTransport::Network::Jqdat::JqdatNetworkShell>(*m_dataFile);
-    return m_transportNetwork;
+void City::StartReadingTransportNetwork() {
+    if (!m_transportNetwork.valid() && HasTransportNetwork())
+        m_transportNetwork = std::async([this]() -> TransportNetworkPtr {
+            return std::make_shared<CityTransport::Network::Jqdat::JqdatNetworkShell>(*m_dataFile);
+        });
+}
+
+City::TransportNetworkPtr City::GetTransportNetwork() try {
+    StartReadingTransportNetwork();
+    return m_transportNetwork.valid() ? m_transportNetwork.get() : nullptr;
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"City") << "can't read the transport network: " << error.what();
+    m_transportNetwork = {};
     return nullptr;
+}
+
+void City::PrepareRoutes(VeskRouting::Metric metric, int carType) try {
+    StartReadingTransportNetwork();
+    if (VeskRouting::CarRoutingEngine* router = GetCarRouter())
+        router->Prepare(metric, carType);
+} catch (const std::exception&) {
+    // The search will tell what is wrong.
 }
 
 void City::TrimMap() {

@@ -2,6 +2,7 @@
 
 #include "ui/html/archive/ZipArchive.h"
 
+#include <future>
 #include <memory>
 #include <string>
 
@@ -27,12 +28,15 @@ class vesk_data_file;
 
 namespace VeskRouting {
 class CarRoutingEngine;
-}
+enum Metric : int;
+} // namespace VeskRouting
 
 /// An open city, with or without a window: its file, and what answers questions about it. Most parts are made on first
 /// request and live as long as the city. For one thread, the UI thread in the program.
 class City final : public HtmlUi::IUiArchiveOwner {
 public:
+    using TransportNetworkPtr = std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell>;
+
     /// Throws when the file is no city data file. With `verify`, its blocks are checked when they are first used.
     explicit City(const std::wstring& path, bool verify = false);
     City(const City&) = delete;
@@ -66,7 +70,10 @@ public:
     /// Null in a city without a road network. Opens the map, and throws when that lacks the layer of roads.
     VeskRouting::CarRoutingEngine* GetCarRouter();
     /// Null in a city without public transport, and when its tables are damaged; the next call tries again.
-    std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell> GetTransportNetwork();
+    TransportNetworkPtr GetTransportNetwork();
+    /// Has other threads read both networks, so that the first route is as quick as the next ones. A car route will
+    /// have such settings.
+    void PrepareRoutes(VeskRouting::Metric metric, int carType);
 
     /// Gives back what the map's tables hold beyond their budget. Only while nobody holds anything of them.
     void TrimMap();
@@ -74,6 +81,8 @@ public:
     void DropCaches();
 
 private:
+    void StartReadingTransportNetwork();
+
     /// The member, which is made from the arguments if it is empty.
     template <class Service, class... Arguments>
     static Service& Lazy(std::unique_ptr<Service>& member, Arguments&&... arguments) {
@@ -94,5 +103,5 @@ private:
     std::unique_ptr<UniSearchData> m_uniSearchData;
     std::unique_ptr<UniSearchData> m_routeUniSearchData;
     std::unique_ptr<VeskRouting::CarRoutingEngine> m_carRouter;
-    std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell> m_transportNetwork;
+    std::shared_future<TransportNetworkPtr> m_transportNetwork;
 };

@@ -3,6 +3,7 @@
 #include "city/City.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/routes/CarTransportTypes.h"
+#include "routing/car/network/NetworkRecords.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -216,6 +217,10 @@ void RouteStopList::MuteListenerOnce(IRouteSettingsStopsChangeListener* listener
 }
 
 void RouteStopList::Notify() {
+    if (!IsEmpty())
+        m_city.PrepareRoutes(m_routeCriterion == kFastestRoute ? VeskRouting::kMetricTime : VeskRouting::kMetricLength,
+                             std::max(FindCarTransportType(m_city, m_lastCarType), 0));
+
     const std::vector<Listener> listeners = m_listeners;
     for (Listener& listener : m_listeners)
         listener.muted = false;

@@ -57,6 +57,11 @@ NetworkPtr CarRoutingEngine::GetWorkingNetwork() {
     return m_manager->GetNetworkForSettings(CreateSolveData(m_metric, m_transportType, m_departure));
 }
 
+void CarRoutingEngine::Prepare(Metric metric, int transportType) {
+    if (transportType >= 0 && transportType < m_manager->GetSchema()->TransportTypeCount())
+        m_manager->Prepare(CreateSolveData(metric, transportType, m_departure));
+}
+
 LinkedPointPtr CarRoutingEngine::Link(tagGeoPoint point, bool isPriority, int tag) {
     const NetworkPtr network = GetWorkingNetwork();
     if (!network)

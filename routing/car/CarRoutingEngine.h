@@ -52,6 +52,8 @@ public:
     void SetDepartureTime(const std::tm& localTime) { m_departure = localTime; }
     /// Null in a city without transport types.
     NetworkPtr GetWorkingNetwork();
+    /// Makes the first route with such settings as quick as the next ones, without waiting for it. Changes no setting.
+    void Prepare(Metric metric, int transportType);
 
     // The route points. One that is far from any open road stays unlinked, and then there is no route.
     void ResetRoutePoints();

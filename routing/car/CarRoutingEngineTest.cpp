@@ -41,6 +41,18 @@ TEST(CarRoutingEngine, CalculatesOnlyAfterAChange) {
     EXPECT_EQ(router.GetWorkingNetwork()->GetSolveData()->GetTransportType(), 0);
 }
 
+TEST(CarRoutingEngine, MayBeUsedOrEndWhileItPrepares) {
+    for (int round = 0; round < 100; ++round) {
+        DrawnTown town(kTown);
+        for (const Metric metric : {kMetricLength, kMetricTime, kMetricTime})
+            town.Router().Prepare(metric, 0);
+        town.Router().Prepare(kMetricTime, 5);
+        if (round % 2 == 0) {
+            ASSERT_EQ(town.Drive("AB", "CD"), "AB BC CD");
+        }
+    }
+}
+
 TEST(CarRoutingEngine, KeepsAPointFarFromAnyRoadUnlinked) {
     DrawnTown town(kTown);
     town.Drive("AB", "CD");

@@ -102,6 +102,15 @@ NetworkPtr NetworkManager::GetNetworkForSettings(const SolveDataPtr& settings) {
     return network;
 }
 
+void NetworkManager::Prepare(const SolveDataPtr& settings) {
+    const auto [preparation, isNew] = m_preparations.try_emplace({settings->GetMetric(), settings->GetTransportType()});
+    if (isNew)
+        preparation->second = std::async([=, this] {
+            const NetworkPtr network = GetNetworkForSettings(settings);
+            FindCorridor(dynamic_cast<const WorkingNetwork&>(*network), {});
+        });
+}
+
 FeatureEdges NetworkManager::FindFeatureEdges(bool allowLinks, int objectId) const {
     FeatureEdges found;
     for (const int index : m_schema->FeatureEdges().Find(objectId)) {

@@ -7,6 +7,8 @@
 #include "routing/car/network/NetworkSchema.h"
 #include "routing/car/network/WorkingNetworkCache.h"
 
+#include <future>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -45,6 +47,7 @@ public:
     NetworkManager(std::shared_ptr<INetworkDataset> dataset, const VeskData::table_set* tables);
     ~NetworkManager();
 
+    /// All of it is loaded once there is a working network.
     const std::shared_ptr<NetworkSchema>& GetSchema() const { return m_schema; }
     const VeskData::table_set& GetTables() const { return *m_tables; }
 
@@ -52,6 +55,10 @@ public:
     const jqMap::GeoComplex* GetEdgeGeometry(int edge) const;
 
     NetworkPtr GetNetworkForSettings(const SolveDataPtr& settings);
+
+    /// Has another thread load the network and make what all searches with that metric and transport type need. Who
+    /// wants either meanwhile waits for it. Does nothing when called again.
+    void Prepare(const SolveDataPtr& settings);
 
     /// Finds the nearest open road in a square that grows to a tenth of the layer's width; null when there is none.
     /// The point gets the edge on its side of the road, and beyond a dead end the one that leads there; in priority
@@ -78,6 +85,8 @@ private:
     std::shared_ptr<NetworkSchema> m_schema;
     WorkingNetworkCache m_networks;
     std::unique_ptr<CorridorSearch> m_search;
+    /// By metric and transport type. Their end waits for the threads, which use all of the above.
+    std::map<std::pair<Metric, int>, std::future<void>> m_preparations;
 };
 
 /// The stretch of its line that an edge covers, in the direction of travel; empty when the map lacks the line.

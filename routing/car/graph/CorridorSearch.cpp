@@ -170,20 +170,20 @@ Corridor CorridorSearch::Run::Trace() {
 CorridorSearch::CorridorSearch(const NetworkSchema& schema) : m_schema(schema), m_graph(schema) {}
 
 Corridor CorridorSearch::Find(const WorkingNetwork& network, const CorridorTask& task) {
+    const Metric metric = network.GetSolveData()->GetMetric();
+    const int transportType = network.GetSolveData()->GetTransportType();
+    Landmarks& landmarks =
+        m_landmarks.try_emplace({metric, transportType}, m_graph, m_schema, metric, transportType).first->second;
     if (task.goals.empty())
         return {};
+    landmarks.Refine();
+
     if (m_stamp == 0) {
         m_stamp = kUnusedStamp;
         m_labels.assign(m_graph.Links().size(), std::uint64_t{kUnusedStamp} << kCostBits);
         m_traced.assign(m_graph.Links().size(), kUnusedStamp);
     }
     --m_stamp;
-
-    const Metric metric = network.GetSolveData()->GetMetric();
-    const int transportType = network.GetSolveData()->GetTransportType();
-    Landmarks& landmarks =
-        m_landmarks.try_emplace({metric, transportType}, m_graph, m_schema, metric, transportType).first->second;
-    landmarks.Refine();
 
     Run run(*this, network, task, landmarks);
     run.Search();

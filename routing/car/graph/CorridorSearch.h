@@ -21,7 +21,8 @@ public:
     /// The schema must outlive this.
     explicit CorridorSearch(const NetworkSchema& schema);
 
-    /// When the task's check ends the search early, the corridor holds the best ways known by then.
+    /// When the task's check ends the search early, the corridor holds the best ways known by then. One without goals
+    /// only prepares the next searches with such settings.
     Corridor Find(const WorkingNetwork& network, const CorridorTask& task);
 
 private:
