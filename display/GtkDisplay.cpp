@@ -84,6 +84,7 @@ public:
         MeasureScreen();
         WatchScale([this] { OnScreenChange(); });
         WatchClipboard();
+        AskForTitleHeight();
     }
 
     bool IsReal() const override { return true; }
@@ -91,6 +92,8 @@ public:
     Fineness GetFineness() const override { return m_fineness; }
 
     KeyRepeat KeyboardRepeat() const override { return m_keyRepeat; }
+
+    int TitleHeight() const override { return m_titleHeight; }
 
     void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
         Schedule([=, this] {
@@ -169,6 +172,35 @@ private:
         m_isClipboardEmpty = !HasClipboardOwner();
     }
 
+    /// Of a window that is never shown, so that the first one that is has its size at once.
+    void AskForTitleHeight() {
+        GtkWidget* sample = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+        gtk_widget_add_events(sample, GDK_PROPERTY_CHANGE_MASK);
+        const auto onProperty = +[](GtkWidget* sample, GdkEventProperty* event, GtkDisplay* self) -> gboolean {
+            if (event->atom == gdk_atom_intern_static_string("_NET_FRAME_EXTENTS")) {
+                self->ReadTitleHeight(event->window);
+                gtk_widget_destroy(sample);
+            }
+            return TRUE;
+        };
+        g_signal_connect(sample, "property-notify-event", G_CALLBACK(onProperty), this);
+        gtk_widget_realize(sample);
+        RequestMaximisedFrame(gtk_widget_get_window(sample));
+    }
+
+    void ReadTitleHeight(GdkWindow* sample) {
+        constexpr int kTop = 2, kSides = 4;
+        guchar* bytes = nullptr;
+        gint length = 0;
+        if (!gdk_property_get(sample, gdk_atom_intern_static_string("_NET_FRAME_EXTENTS"), GDK_NONE, 0,
+                              kSides * sizeof(gulong), FALSE, nullptr, nullptr, &length, &bytes))
+            return;
+        if (length == kSides * sizeof(gulong))
+            m_titleHeight = ToUnits(static_cast<int>(reinterpret_cast<const gulong*>(bytes)[kTop]) /
+                                    gdk_window_get_scale_factor(sample));
+        g_free(bytes);
+    }
+
     void MeasureScreen() {
         ReadScale();
         m_fineness = ScaleOfUnits();
@@ -200,6 +232,7 @@ private:
 
     KeyRepeat m_keyRepeat;
     std::atomic<Fineness> m_fineness;
+    std::atomic<int> m_titleHeight = 0;
     std::weak_ptr<ClipboardOffer> m_offer; ///< Only for the thread that has the clipboard open.
     std::atomic<bool> m_isClipboardEmpty = false;
     std::map<HWND, GtkFrame> m_frames;             ///< Only for the display thread.

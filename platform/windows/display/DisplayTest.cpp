@@ -1,3 +1,4 @@
+#include "platform/windows/display/Display.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/LastInput.h"
@@ -280,6 +281,26 @@ TEST_F(RealDisplay, AMinimisedWindowComesBackWithThoseItOwns) {
         ASSERT_TRUE(Eventually([&] { return !IsIconic(window.Handle()); }));
     }
     thread.Run([&] { inner.Destroy(), tool.Destroy(); });
+}
+
+TEST_F(RealDisplay, AMaximisedWindowIsPaintedInItsFinalSizeFromTheStart) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    display->StartWindowManager();
+    ASSERT_TRUE(Eventually([] { return Platform::TheDisplay().TitleHeight() > 0; }));
+    RECT first{};
+    thread.Run([&] {
+        window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
+        ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
+        GetWindowRect(window.Handle(), &first);
+    });
+    ASSERT_TRUE(Shows(1270, 790, kRed));
+    const std::string height = "HEIGHT=" + std::to_string(first.bottom - first.top) + "\n";
+    EXPECT_TRUE(Eventually([&] {
+        return display->Run("xdotool search --onlyvisible --class platform_test getwindowgeometry --shell")
+                   .find(height) != std::string::npos;
+    }));
 }
 
 TEST_F(RealDisplay, AMaximisedWindowKeepsBothItsSizesWhenItIsHidden) {

@@ -143,9 +143,10 @@ DWORD ShowStateAfter(int command, DWORD state) {
 void ChangeShowState(HWND handle, int command) {
     const Placement before = PlacementOf(handle);
     Placement after{before.rect, ShowStateAfter(command, before.showState)};
-    if ((after.showState & ~before.showState) & WS_MAXIMIZE)
+    if ((after.showState & ~before.showState) & WS_MAXIMIZE) {
         after.rect = WorkAreaOf(before.rect);
-    else if ((before.showState & ~after.showState) & WS_MAXIMIZE)
+        after.rect.top += TheDisplay().TitleHeight(); // or all would be painted again when the desktop has placed it
+    } else if ((before.showState & ~after.showState) & WS_MAXIMIZE)
         after.rect = AskWindow(handle, [](const Window& window) { return window.frame.restoredRect; });
     Place(handle, after, Source::Program);
 }
