@@ -103,7 +103,7 @@ void TCoordStyleFrame::Store(TUIProxy& proxy) const {
     proxy.FLongitude = position.X;
     proxy.FLatitude = position.Y;
     proxy.FByAddress = proxy.FKind == TUIKind::Point && IsByAddress();
-    if (!proxy.FByAddress)
+    if (!proxy.FByAddress || Text(edCoordCity).empty()) // the address may be in a town that is no longer listed
         return;
     proxy.FCity = Text(edCoordCity);
     proxy.FStreet = Text(edCoordStreet);

@@ -4,6 +4,8 @@
 #include "platform/html/tree/Writer.h"
 #include "platform/text/CodePages.h"
 #include "platform/text/LetterCase.h"
+#include "plugins/layers/kml/Pictures.h"
+#include "plugins/layers/text/TypedText.h"
 
 #include <set>
 
@@ -94,7 +96,7 @@ std::wstring ReplaceShownSources(const std::wstring& html,
 std::wstring PackDescription(const std::wstring& html, TKMLParser& parser) {
     return ReplaceSources(html, [&](const std::wstring& source) {
         const bool isLocal = TKMLFileManager::GetLocationKind(source) == TKMLFileManager::LocationKind::Local;
-        return isLocal ? parser.KMZHelper().AddDescriptionPicture(source) : source;
+        return isLocal ? parser.KMZHelper().AddDescriptionPicture(FindOwnPicture(source)) : source;
     });
 }
 
@@ -107,6 +109,10 @@ std::wstring UnpackDescription(std::wstring html, TKMLParser& parser) {
     };
     const std::wstring unpacked = ReplaceSources(html, replace);
     return parser.isOwn ? unpacked : ReplaceShownSources(unpacked, replace);
+}
+
+std::wstring DescriptionToShow(const std::wstring& description) {
+    return ShownDescription(MentionsSource(description) ? ReplaceSources(description, FindOwnPicture) : description);
 }
 
 void KeepPictures(std::wstring& html, TKMLParser& parser) {

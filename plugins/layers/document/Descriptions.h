@@ -12,6 +12,9 @@ std::wstring PackDescription(const std::wstring& html, TKMLParser& parser);
 /// this machine only when the layers are the user's own.
 std::wstring UnpackDescription(std::wstring html, TKMLParser& parser);
 
+/// HTML that shows the description of an object, with its pictures.
+std::wstring DescriptionToShow(const std::wstring& description);
+
 /// The HTML of an object that is described for the user's own file keeps its pictures, whatever becomes of the updated
 /// group from which it has come.
 void KeepPictures(std::wstring& html, TKMLParser& parser);

@@ -1,11 +1,16 @@
 #include "platform/files/FileContent.h"
+#include "platform/files/ShellFolders.h"
+#include "plugins/layers/document/Descriptions.h"
 #include "plugins/layers/document/LayerNames.h"
+#include "plugins/layers/document/testing/TestBuilding.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 #include "plugins/layers/kml/TimeText.h"
 #include "plugins/layers/testing/Pixel.h"
 #include "testing/Damage.h"
 
 #include <gmock/gmock.h>
+
+#include <fstream>
 
 using namespace Platform;
 using namespace std::string_literals;
@@ -489,49 +494,79 @@ TEST_F(Layers, AnotherArchiveOfTheSameNameReplacesNoPictures) {
     EXPECT_EQ(document->Child(2).FDescription, document->Child(0).FDescription);
 }
 
-/// A city with one building, whose record has the number 1A.
-class Buildings final : public Object<IDatabase, ITable, IDataRow, IFeature> {
-public:
-    HRESULT get_Table(BSTR type, ITable** table) override {
-        EXPECT_EQ(BstrView(type), L"vesk_map_building");
-        return ApiResult(table, [&] { return static_cast<ITable*>(this); });
-    }
-    HRESULT GetRecord(LONG index, IDataRow** row) override {
-        return index == 0x1A ? ApiResult(row, [&] { return static_cast<IDataRow*>(this); }) : E_INVALIDARG;
-    }
-    HRESULT get_CenterPoint(IMapPoint** point) override {
-        return ApiResult(point, [&] { return MakeObject<TestPoint>(TMapPointRec{30, 40}); });
-    }
-    HRESULT CreateQuery(BSTR, IQuery**) override { return E_NOTIMPL; }
-    HRESULT get_Type(BSTR*) override { return E_NOTIMPL; }
-    HRESULT get_RecordCount(LONG*) override { return E_NOTIMPL; }
-    HRESULT get_Index(LONG*) override { return E_NOTIMPL; }
-    HRESULT get_Value(BSTR, VARIANT*) override { return E_NOTIMPL; }
-    HRESULT get_Layer(ILayer**) override { return E_NOTIMPL; }
-    HRESULT get_BoundRect(IMapRect**) override { return E_NOTIMPL; }
-};
-
 TEST_F(Layers, AnAddressLeadsToItsBuilding) {
-    hostView->database = MakeObject<Buildings>();
+    hostView->database = MakeObject<TestBuilding>();
     struct Case {
         bool distrusts;
         const char* address;
+        const char* place;
         const char* read;
         bool needsLookup;
     };
-    for (const auto& [distrusts, address, read, needsLookup] :
-         {Case{false, "<Address id='1A'>a,b,c,d,e</Address>", "|at 30,40|address a,b,c,d,e 1A\n", false},
-          {true, "<Address id='1A'>a,b,c,d</Address>", "|at 1,2|address a,b,c,d 1A\n", true},
-          {false, "<Address id='2'>,b,c,d</Address>", "|at 1,2|address ,b,c,d 2\n", true},
-          {false, "<Address id='-1'>a,b,c,d</Address>", "|at 1,2|address a,b,c,d \n", true},
-          {false, "<address>a,b,,d</address>", "|at 1,2\n", false}}) {
+    for (const auto& [distrusts, address, place, read, needsLookup] :
+         {Case{false, "<Address id='1A'>a,b,c,d,e</Address>", "30,40", "|at 30,40|address a,b,c,d,e 1A\n", false},
+          {false, "<Address id='1A'>a,b,c,d</Address>", "1,2", "|at 1,2|address a,b,c,d 1A\n",
+           true}, // of another issue
+          {true, "<Address id='1A'>a,b,c,d</Address>", "1,2", "|at 1,2|address a,b,c,d 1A\n", true},
+          {false, "<Address id='2'>,b,c,d</Address>", "1,2", "|at 1,2|address ,b,c,d 2\n", true},
+          {false, "<Address id='-1'>a,b,c,d</Address>", "1,2", "|at 1,2|address a,b,c,d \n", true},
+          {false, "<address>a,b,,d</address>", "1,2", "|at 1,2\n", false}}) {
         document->FDistrustIndices = distrusts;
-        const std::string placemark = "<Point><coordinates>1,2</coordinates></Point></Placemark>";
+        const std::string placemark = "<Point><coordinates>"s + place + "</coordinates></Point></Placemark>";
         EXPECT_THAT(Read("<Placemark>"s + address + placemark), testing::EndsWith(read));
         const auto& point = dynamic_cast<TUIPoint&>(document->Child(0));
         EXPECT_EQ(point.FNeedsLookup, needsLookup) << address;
         EXPECT_EQ(point.FBuilding != nullptr, point.FByAddress && !needsLookup) << address;
     }
+}
+
+TEST_F(Layers, AMarkOutlivesItsBuilding) {
+    for (const bool isOn : {true, false}) {
+        Read("<Placemark><visibility>" + std::to_string(isOn) +
+             "</visibility><Address id='1A'>a,b,c,d</Address><Point>" +
+             "<coordinates>1,2</coordinates></Point></Placemark>");
+        for (int issue = 1; issue <= 2; ++issue) {
+            document->UpdateAll();
+            EXPECT_TRUE(dynamic_cast<TUIPoint&>(document->Child(0)).Shape());
+            EXPECT_EQ(document->Child(0).GetVisible(), isOn);
+            ASSERT_TRUE(Writer().SaveUserPart(L"ours.kml"));
+            EXPECT_THAT(Load(L"ours.kml"), testing::EndsWith("|at 1,2|address a,b,c,d \n"));
+        }
+        auto& point = dynamic_cast<TUIPoint&>(document->Child(0));
+        point.FBuilding = MakeObject<TestBuilding>(); // the house is there again
+        point.FNeedsLookup = false;
+        point.UpdatePresentation();
+        EXPECT_FALSE(point.Shape());
+        ASSERT_TRUE(Writer().SaveUserPart(L"ours.kml"));
+        Load(L"ours.kml");
+        EXPECT_EQ(document->Child(0).FHidden, !isOn);
+    }
+}
+
+TEST_F(Layers, PicturesOfDescriptionsMoveWithTheHome) {
+    const std::filesystem::path files = Platform::UserDataFolder() / "Vesk/MyLayers/files";
+    std::filesystem::create_directories(files / "group-1");
+    for (const char* name : {"a.png", "group-1/a.png"}) {
+        std::ofstream(files / name) << kPixel;
+        const std::wstring present = FromUtf8((files / name).native());
+        for (const std::wstring home :
+             {L"/home/ivan/.config/Vesk/MyLayers/files\\", L"C:\\Ivan\\Vesk\\MyLayers\\files\\"}) {
+            const std::wstring html = L"<img src=\"" + home + FromUtf8(name) + L"\">";
+            EXPECT_EQ(DescriptionToShow(html), L"<img src=\"" + present + L"\">");
+            document->RemoveBothParts();
+            auto& line = document->Make<TUILine>();
+            line.FDescription = html;
+            line.FPoints = {{1, 2}, {3, 4}};
+            ASSERT_TRUE(Writer().SaveObject(Path("a.kmz"), line));
+            EXPECT_EQ(line.FDescription, html);
+            const TUIObject* const opened = Reader().OpenFile(Path("a.kmz"), false, {}).first;
+            ASSERT_TRUE(opened);
+            const std::wstring& copy = opened->FDescription;
+            EXPECT_EQ(ReadFileContent(copy.substr(10, copy.size() - 12)), kPixel);
+        }
+    }
+    const std::wstring lost = L"<img src=\"/home/ivan/.config/Vesk/MyLayers/files/b.png\">";
+    EXPECT_EQ(DescriptionToShow(lost), lost);
 }
 
 TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {

@@ -4,6 +4,7 @@
 #include "plugins/layers/document/Counted.h"
 #include "plugins/layers/document/MapOrder.h"
 #include "plugins/layers/document/Moments.h"
+#include "plugins/layers/document/PartMoves.h"
 #include "plugins/layers/forms/LongWork.h"
 #include "plugins/layers/http/Hosts.h"
 #include "plugins/layers/kml/TextValues.h"
@@ -92,7 +93,10 @@ OpenResult LayerReader::AppendUserPart(const std::wstring& fileName) {
             m_document->FUserPartStart = m_document->ChildCount();
         return true;
     };
-    return AppendPart(fileName, kLoading, onRead).result;
+    const OpenResult result = AppendPart(fileName, kLoading, onRead).result;
+    if (result == OpenResult::Done)
+        DropFormerCopies(*m_document);
+    return result;
 }
 
 LayerReader::Opened LayerReader::RestoreUserPart(const std::wstring& fileName,
@@ -240,7 +244,10 @@ bool LayerReader::Show(const std::vector<ULONG>& handles, LongWork& work) {
     std::vector<ULONG>& all = order.others;
     all.insert(all.end(), order.shapes.begin(), order.shapes.end());
     for (std::size_t done = 0; done < all.size() && !work.HasEnded(); ++done) {
-        if (TUIObject* object = m_document->FindObject(all[done]))
+        TUIObject* const object = m_document->FindObject(all[done]);
+        if (object && object->FKind == TUIKind::Group)
+            static_cast<TUIGroup*>(object)->ReadSoon();
+        if (object)
             object->UpdatePresentation();
         work.GoOn(done, all.size());
     }

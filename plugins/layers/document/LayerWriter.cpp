@@ -2,6 +2,7 @@
 
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/Moments.h"
+#include "plugins/layers/document/PartMoves.h"
 #include "plugins/layers/forms/LongWork.h"
 #include "plugins/layers/kml/TextValues.h"
 
@@ -48,7 +49,7 @@ LayerWriter::SaveOutcome LayerWriter::Save(const std::wstring& fileName, const D
     return isSaved ? SaveOutcome::Done : work.HasEnded() ? SaveOutcome::Stopped : SaveOutcome::Failed;
 }
 
-LayerWriter::Parts LayerWriter::DraftParts(bool isInOneGo) {
+LayerWriter::Parts LayerWriter::DraftParts(bool isInOneGo, std::size_t settledMoves) {
     constexpr WorkPace kUnnoticed{.own = 4, .theirs = 10}; // a fraction of a frame
     Parts parts;
     const auto describe = [&](TKMLParser& parser) {
@@ -58,6 +59,12 @@ LayerWriter::Parts LayerWriter::DraftParts(bool isInOneGo) {
         parser.NewDocument(L"");
         DescribeReleasePart(parser);
         parts.release = parser.TakeDraft();
+        parts.userWithMoved.reset();
+        if (const auto moved = FindMoved(*m_document, settledMoves); !moved.empty()) {
+            parser.NewDocument(L"");
+            DescribeUserPart(parser, moved);
+            parts.userWithMoved = parser.TakeDraft();
+        }
     };
     const auto parser = m_document->FParsers.Lend();
     if (isInOneGo) {
@@ -68,6 +75,8 @@ LayerWriter::Parts LayerWriter::DraftParts(bool isInOneGo) {
     }
     if (m_document->FEditing) // the dialog may still show a group's picture that has got a copy here: none may go
         parts.user.ofGroups = parts.release.ofGroups = {};
+    if (parts.userWithMoved)
+        parts.userWithMoved->ofGroups = {};
     return parts;
 }
 
@@ -124,7 +133,8 @@ void LayerWriter::ForgetStyles() {
     m_document->FLooks.clear();
 }
 
-void LayerWriter::DescribePart(TKMLParser& parser, int first, int last, const std::wstring& issueDate) {
+void LayerWriter::DescribePart(TKMLParser& parser, int first, int last, const std::wstring& issueDate,
+                               const std::vector<TUIObject*>& moved) {
     std::vector<TUIObject*> objects;
     for (int i = first; i < last; ++i)
         if (!m_document->Child(i).FReadOnly)
@@ -134,6 +144,12 @@ void LayerWriter::DescribePart(TKMLParser& parser, int first, int last, const st
         element.issueDate = issueDate;
         if (first < last)
             m_document->SaveLayer(element);
+        for (TUIObject* object : moved) {
+            object->SaveStyle(element, parser);
+            object->SaveToKML(element, parser);
+            element.features.back()->uid = UidWithMoves(*object, object->FMoves - 1);
+            parser.TakeText(element);
+        }
     });
 }
 
@@ -142,8 +158,8 @@ void LayerWriter::DescribeReleasePart(TKMLParser& parser) {
                  DayText(m_document->surroundings.view.GetIssueDate()));
 }
 
-void LayerWriter::DescribeUserPart(TKMLParser& parser) {
-    DescribePart(parser, std::max(m_document->FUserPartStart, 0), m_document->ChildCount(), L"");
+void LayerWriter::DescribeUserPart(TKMLParser& parser, const std::vector<TUIObject*>& moved) {
+    DescribePart(parser, std::max(m_document->FUserPartStart, 0), m_document->ChildCount(), L"", moved);
 }
 
 } // namespace LumoLayer

@@ -20,10 +20,14 @@ public:
 
     struct Parts {
         TKMLDraft release, user;
+        /// The user's part with what has moved from there to the release's: until that one is saved, this stands for
+        /// it.
+        std::optional<TKMLDraft> userWithMoved;
     };
     /// For KML files. What moves from one part to the other meanwhile is in one of them. The user notices nothing,
     /// unless it has to be in one go. Throws when the city has closed meanwhile.
-    Parts DraftParts(bool isInOneGo);
+    /// Of the document's FMovedToRelease, so many are where they belong on the disk.
+    Parts DraftParts(bool isInOneGo, std::size_t settledMoves = 0);
 
 private:
     /// Describes some of the objects in new documents.
@@ -34,8 +38,9 @@ private:
     void DescribeMeanwhile(TKMLParser& parser, const Description& describe, LongWork& work);
 
     void DescribeReleasePart(TKMLParser& parser);
-    void DescribeUserPart(TKMLParser& parser);
-    void DescribePart(TKMLParser& parser, int first, int last, const std::wstring& issueDate);
+    void DescribeUserPart(TKMLParser& parser, const std::vector<TUIObject*>& moved = {});
+    void DescribePart(TKMLParser& parser, int first, int last, const std::wstring& issueDate,
+                      const std::vector<TUIObject*>& moved = {});
     void Describe(TKMLParser& parser, const std::vector<TUIObject*>& objects,
                   const std::function<void(TKMLDocument&)>& complete);
     void ForgetStyles();

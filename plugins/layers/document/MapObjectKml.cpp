@@ -25,8 +25,11 @@ void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool 
     }
     if (FKind == TUIKind::Point && placemark.address)
         LoadAddress(*placemark.address);
+    if (FByAddress && parser.isOwn && !FDocument.FDistrustIndices)
+        TakeTrustedBuilding();
     // Others write addresses in any form, and mean the coordinates.
-    const bool mayBeForeign = FByAddress && !parser.isOwn && !FPoints.empty();
+    const bool isOurs = parser.isOwn || (document && !document->mapName.empty());
+    const bool mayBeForeign = FByAddress && !isOurs && !FPoints.empty();
     if (mayBeForeign && !FBuilding && !Map().FindBuilding(FCity, FStreet, FHouse))
         FByAddress = FNeedsLookup = false;
 }
@@ -41,11 +44,10 @@ void TUIMapObject::LoadAddress(const TKMLAddress& address) {
     FStreet = street;
     FHouse = house;
     FBuildingIndex = address.id;
-    if (!FDocument.FDistrustIndices)
-        TakeTrustedBuilding();
 }
 
 void TUIMapObject::TakeTrustedBuilding() {
+    constexpr double kSamePlace = 1e-5; // degrees, about a metre
     const LONG number = HexToInt(FBuildingIndex);
     if (number <= 0) {
         FBuildingIndex = {};
@@ -58,10 +60,9 @@ void TUIMapObject::TakeTrustedBuilding() {
         if (!building)
             return;
         const auto place = Map().LocalToGeo(MapPointFromIntf(Ask(building, &IFeature::get_CenterPoint).Get()));
+        if (std::hypot(place.X - FLongitude, place.Y - FLatitude) > kSamePlace)
+            return; // an old copy of the file has come back, with the numbers of another issue
         FBuilding = building;
-        FLongitude = place.X;
-        FLatitude = place.Y;
-        FPoints = {place};
         FNeedsLookup = false;
     });
 }
@@ -85,13 +86,6 @@ void TUIMapObject::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     // Others want the first corner again at the end.
     if (parser.form == TKMLForm::Standard && FKind == TUIKind::Polygon && FPoints.front() != FPoints.back())
         tuples.push_back({FPoints.front().X, FPoints.front().Y});
-}
-
-void TUIPoint::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
-                           TKMLFeature& feature) {
-    TUILayerObject::LoadFromKML(document, parser, readOnly, geometry, feature);
-    if (FByAddress) // the legend has a switch for it
-        FSavedMarkVisible = !std::exchange(FHidden, false);
 }
 
 void TUIPoint::SaveToKML(TKMLContainer& container, TKMLParser& parser) {

@@ -1,9 +1,9 @@
 #include "plugins/layers/document/Descriptions.h"
+#include "plugins/layers/document/PartMoves.h"
 #include "plugins/layers/document/StyleParts.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/kml/TimeText.h"
-#include "plugins/layers/kml/Uids.h"
 
 // What all objects have in common in KML.
 
@@ -54,7 +54,7 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
     if (parser.onObject)
         parser.onObject();
     if (parser.isOwn && !geometry)
-        FUid = UidOf(feature);
+        LoadUid(feature, *this);
     static const TFolderLook kPlainLook = PlainLook();
     FHideLabel = !FParent || FParent->FHideLabel;
     InheritLook(FParent ? *FParent : kPlainLook);
@@ -128,7 +128,7 @@ void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) {
         parser.onObject();
     feature.Id = std::to_wstring(FIconIndex == kNoteIcon ? kNoteIcon : static_cast<int>(FKind));
     if (parser.IsDraft()) {
-        feature.uid = UidText(FUid);
+        feature.uid = UidWithMoves(*this, FMoves);
         KeepPictures(FDescription, parser);
     }
     feature.name = FName;

@@ -124,6 +124,9 @@ struct TGroupValues {
     /// Not the user has entered the source, but a file from elsewhere has brought it along: it must not lead into a
     /// private network.
     bool FForeignSource = false;
+
+    /// Its content is replaced again and again.
+    bool IsPeriodic() const { return !FOnceOnly && !FSource.empty(); }
 };
 
 /// Where something is on the map. Geographic points have the longitude as X and the latitude as Y.

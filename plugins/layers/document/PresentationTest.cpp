@@ -1,4 +1,5 @@
 #include "plugins/layers/document/LayerNames.h"
+#include "plugins/layers/document/testing/TestBuilding.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 #include "plugins/layers/kml/TextValues.h"
 
@@ -215,6 +216,7 @@ TEST_F(OnTheMap, TheMapMovesToAnObject) {
 TEST_F(OnTheMap, AnAddressHasNoShapeOfItsOwn) {
     auto& point = Shown<TUIPoint>(m_document, {{500, 500}});
     point.FByAddress = true;
+    point.FBuilding = MakeObject<TestBuilding>();
     point.UpdatePresentation();
     EXPECT_FALSE(point.Shape());
     EXPECT_THAT(Drawn(m_document, kAll), ElementsAre());
@@ -226,6 +228,7 @@ TEST_F(OnTheMap, AnAddressHasNoShapeOfItsOwn) {
 TEST_F(OnTheMap, MarksOfBuildingsEndAtTheScaleOfTheirFolder) {
     auto& folder = m_document.Make<TUIFolder>();
     auto& mark = folder.Make<MarkedBuilding>();
+    mark.FBuilding = MakeObject<TestBuilding>();
     mark.FByAddress = true;
     m_document.UpdateAll();
     for (const auto& [level, last] : {std::pair(2, 6000), {3, 1500}}) {
@@ -240,6 +243,7 @@ TEST_F(OnTheMap, MarksOfBuildingsVanishWithExpiredFolders) {
     auto& folder = m_document.Make<TUIFolder>();
     static_cast<TTimeSpan&>(folder) = {true, 10, 12};
     auto& mark = folder.Make<TUIFolder>().Make<MarkedBuilding>();
+    mark.FBuilding = MakeObject<TestBuilding>();
     mark.FByAddress = true;
     m_document.UpdateAll();
     m_document.FNow = 11;

@@ -89,6 +89,8 @@ public:
     TChildren::Objects RemoveChildren(std::span<TUIObject* const> children) override;
 
     int FUserPartStart = -1;
+    /// The handles of what the user has moved from his part to the release's since the start.
+    std::vector<ULONG> FMovedToRelease;
     int FFilesInWork = 0; ///< that are being opened
     /// While the user edits an object, clicks on marks are his tool's.
     bool FEditing = false;

@@ -16,8 +16,7 @@ TUIGroup::~TUIGroup() {
     FDocument.FReloads.Remove(*this);
 }
 
-void TUIGroup::UpdatePresentation() {
-    TUIFolder::UpdatePresentation();
+void TUIGroup::ReadSoon() {
     FReloadTimer.Stop();
     FFirstTimer.Stop();
     if (!FDocument.FReloads.HaveStarted() || FSource.empty())
@@ -109,7 +108,7 @@ TChildren::Objects TUIGroup::Exchange(TUIFolder& content) {
     TChildren::Objects old = TakeOut(children);
     TakeChildren(content);
     if (!FLayer)
-        TUIFolder::UpdatePresentation();
+        UpdatePresentation();
     if (FDocument.FReloads.HaveStarted() && !FOnceOnly)
         StartReloadTimer();
     return old;

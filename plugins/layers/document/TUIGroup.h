@@ -16,14 +16,13 @@ public:
                      TKMLFeature& feature) override;
     void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
     void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
-    /// Also reads the source soon, unless that has just been done.
-    void UpdatePresentation() override;
-
     std::wstring GetDisplayName() const override;
 
     /// For the pictures of its content, among all others.
     std::wstring PictureFolder() const;
 
+    /// The group is new, or the user has edited it. What he has changed in its content is lost.
+    void ReadSoon();
     void StartTimers();
     void PauseTimer();
     /// As it was before the pause.

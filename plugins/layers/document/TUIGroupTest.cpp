@@ -86,7 +86,7 @@ TEST(TUIGroup, LeavesOnlyItsLastPictures) {
         point.FPoints = {{1, 2}};
         ASSERT_TRUE(city.Writer().SaveObject(city.Path("radar.kmz"), point));
         city.document->RemoveChild(point);
-        group.UpdatePresentation();
+        group.ReadSoon();
         drive.Advance(400);
 
         Save(city);
@@ -124,7 +124,7 @@ TEST(TUIGroup, LeavesPicturesToWhatIsTakenOut) {
     };
     TUIGroup& group = AddGroup(city, L"a", city.Path("photos.kmz"));
     const auto reload = [&] {
-        group.UpdatePresentation();
+        group.ReadSoon();
         drive.Advance(400);
         return &dynamic_cast<TUIFolder&>(dynamic_cast<TUIFolder&>(group.Child(0)).Child(0));
     };
@@ -199,7 +199,7 @@ TEST(TUIGroup, StaysAsItIsWhileTheUserEdits) {
     TUIGroup& group = AddGroup(city, L"a", city.File("points.kml", kPoints));
     city.document->FReloads.StartGroupTimers();
     city.document->FReloads.PauseGroupTimers();
-    group.UpdatePresentation(); // as for showing what is edited
+    group.ReadSoon();
     drive.Advance(60'000);
     EXPECT_EQ(group.ChildCount(), 0);
     city.document->FReloads.StartGroupTimers();
@@ -216,7 +216,7 @@ TEST(TUIGroup, KeepsItsContentWhenTheSourceHasNone) {
     for (const auto& [bytes, count] :
          {std::pair(kPoints, 3), {"<kml><Docum", 3}, {"<html/>", 3}, {"<kml/>", 3}, {"<kml><Folder/></kml>", 1}}) {
         city.File("points.kml", bytes);
-        group.UpdatePresentation();
+        group.ReadSoon();
         drive.Advance(400);
         EXPECT_EQ(group.ChildCount(), count) << bytes;
     }
@@ -240,7 +240,7 @@ TEST(TUIGroup, IsTriedAgainAfterAFailure) {
     }
     often.PauseTimer();
     TUIGroup& once = AddGroup(city, L"b", city.Path("late.kml"));
-    once.UpdatePresentation();
+    once.ReadSoon();
     drive.Advance(1'000);
     city.File("late.kml", kPoints);
     drive.Advance(60'000);
@@ -253,7 +253,7 @@ TEST(TUIGroup, IsReadAfterARestartUnlessItHasBeenBefore) {
     for (const int wait : {0, 1'000}) { // it wasn't its turn yet, or it has failed
         TestCity city;
         city.document->FReloads.StartGroupTimers();
-        AddGroup(city, L"a", city.Path("late.kml")).UpdatePresentation();
+        AddGroup(city, L"a", city.Path("late.kml")).ReadSoon();
         drive.Advance(wait);
         ASSERT_TRUE(city.Writer().SaveUserPart(L"own.kml"));
         city.document->RemoveBothParts();
@@ -278,7 +278,7 @@ TEST(TUIGroup, AsksAPrivateHostOnlyForTheUser) {
     ASSERT_TRUE(city.Writer().SaveUserPart(L"own.kml"));
     city.document->RemoveBothParts();
     ASSERT_EQ(city.Reader().AppendUserPart(L"own.kml"), OpenResult::Done);
-    city.document->UpdateAll();
+    dynamic_cast<TUIGroup&>(city.document->Child(0)).ReadSoon();
     drive.Advance(1'000);
     EXPECT_TRUE(server.Requests().empty());
 
@@ -299,9 +299,10 @@ TEST(TUIGroup, MayGoWhileTheServerStalls) {
         }
         void AddGroups(const std::wstring& url) {
             stalled = &AddGroup(*city, L"a", url);
-            AddGroup(*city, L"b", city->File("points.kml", kPoints));
+            TUIGroup& other = AddGroup(*city, L"b", city->File("points.kml", kPoints));
             city->document->FReloads.StartGroupTimers();
-            city->document->UpdateAll();
+            stalled->ReadSoon();
+            other.ReadSoon();
         }
 
         WindowThread thread;

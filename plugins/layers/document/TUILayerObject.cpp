@@ -59,7 +59,7 @@ void TUILayerObject::JoinLayer() {
 
 void TUILayerObject::UpdatePresentation() {
     std::vector<TMapPointRec> points = FindPlace();
-    if (!FDrawnAsShape)
+    if (!IsDrawnAsShape())
         return RemoveShape();
 
     TJQShape& shape = ShapeInLayer();

@@ -52,9 +52,8 @@ void TUIMapObject::Locate() {
         constexpr LONG kHouse = 500;
         Map().ShowPosition(point, kHouse, false, true);
     };
-    if (FByAddress) {
-        if (const auto building = Map().FindBuilding(FCity, FStreet, FHouse))
-            show(CentreOf(building));
+    if (const auto building = FByAddress ? Map().FindBuilding(FCity, FStreet, FHouse) : nullptr) {
+        show(CentreOf(building));
     } else if (!FPoints.empty()) {
         if (FKind == TUIKind::Point)
             show(Map().GeoToLocal(FPoints.front()));

@@ -72,8 +72,8 @@ public:
     /// Null for one that marks a building instead, or isn't on the map.
     TJQShape* Shape() const { return FShape.get(); }
 
-    /// False for a point that marks a building.
-    bool FDrawnAsShape = true;
+    /// False for a point that marks a building. One whose building the city lacks stays where it was.
+    bool IsDrawnAsShape() const { return !FByAddress || !FBuilding; }
 
 protected:
     /// With its symbol. Also gives the shape its kind.
@@ -106,8 +106,6 @@ public:
 
     bool TakeWebPictures(const FindWebPicture& find) override;
     TMapRectRec GetExtent() const override;
-    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
-                     TKMLFeature& feature) override;
     void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     bool InheritsStyle() const override;
     bool LooksLike(const TUIObject& other) const override;
@@ -125,8 +123,6 @@ protected:
 
     /// Marks the building.
     ComPtr<TJQMapInfoLayerBlockEx> FInfoBlock;
-    /// Its switch in the legend, from the file until it is made.
-    bool FSavedMarkVisible = true;
 
 private:
     void MakeInfoBlock();

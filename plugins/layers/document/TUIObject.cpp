@@ -42,6 +42,13 @@ bool TUIObject::IsInGroup() const {
     return FKind == TUIKind::Group || (FParent && FParent->IsInGroup());
 }
 
+bool TUIObject::CanChange() const {
+    const TUIFolder* around = FParent;
+    while (around && around->FKind != TUIKind::Group)
+        around = around->FParent;
+    return !FReadOnly && !(around && static_cast<const TUIGroup*>(around)->IsPeriodic());
+}
+
 bool TUIObject::PassesTimeFilter() const {
     if (!FHasTimeSpan)
         return true;

@@ -24,6 +24,8 @@ public:
     virtual std::wstring GetDisplayName() const;
     /// Whether it is a group or in one.
     bool IsInGroup() const;
+    /// Whether what the user does to it lasts: it isn't read-only, nor in a group that is read again and again.
+    bool CanChange() const;
     bool PassesTimeFilter() const;
 
     // KML. The geometry is that of one object of a place mark that has several, or null. A save makes the styles first,
@@ -67,6 +69,8 @@ public:
     const ULONG FHandle;
     /// Tells it from all objects of all views, also after a restart.
     std::uint64_t FUid;
+    /// How often the user has moved it from one part of the document to the other.
+    unsigned FMoves = 0;
     /// Null for the document, and for what has been taken out of its folder.
     TUIFolder* FParent = nullptr;
     TUIDocument& FDocument;

@@ -1,8 +1,8 @@
 #include "api/idl/Database.h"
+#include "plugins/layers/document/Descriptions.h"
 #include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
-#include "plugins/layers/text/TypedText.h"
 
 using namespace VeskCore;
 
@@ -53,9 +53,8 @@ std::shared_ptr<TJQShapeStyle> TUIPoint::BuildShapeStyle(TJQShape& shape) {
 }
 
 void TUIPoint::UpdatePresentation() {
-    FDrawnAsShape = !FByAddress;
     TUILayerObject::UpdatePresentation();
-    if (FDrawnAsShape)
+    if (IsDrawnAsShape())
         return ReleaseImplementor(FInfoBlock);
 
     if (FInfoBlock)
@@ -71,14 +70,14 @@ void TUIPoint::UpdatePresentation() {
         FInfoBlock->PlaceCode = L"8990LUMOLAYER:" + std::to_wstring(FInfoBlock->Code);
         return FInfoBlock->Register(Map().Map);
     });
-    if (FBuilding)
-        FInfoBlock->AddFeature(FBuilding);
+    FInfoBlock->AddFeature(FBuilding);
 }
 
 void TUIPoint::MakeInfoBlock() {
     FInfoBlock = Create<TJQMapInfoLayerBlockEx>();
     FInfoBlock->Code = NextLayerNumber();
-    FInfoBlock->VisibleState = FSavedMarkVisible && !IsInHiddenGroup(*this);
+    FInfoBlock->VisibleState = !std::exchange(FHidden, false) && !IsInHiddenGroup(*this); // the legend has a switch
+    SetVisible(!FOutsideMap);
     FInfoBlock->InfoController->UseShellActions = true;
 
     // The document's controller does the rest, as for the other objects.
@@ -86,7 +85,8 @@ void TUIPoint::MakeInfoBlock() {
     FInfoBlock->OnCheck = [this](TJQImplementor&, IFeature* feature, bool& applies) { OnBlockCheck(feature, applies); };
     FInfoBlock->OnFill = [this, document](TJQImplementor&, IFeature* feature, ICalloutTab* tab) {
         Fire(document->OnFill, *document.Get(), feature, tab);
-        tab->put_Text(Bstr(InfoTextOf(ShownDescription(FDescription))).Get());
+        const std::wstring text = DescriptionToShow(FDescription);
+        tab->put_Text(Bstr(CanChange() ? InfoTextOf(text) : text).Get());
     };
     FInfoBlock->OnAction = [this, document](TJQImplementor&, ICalloutTab* tab, const std::wstring& action,
                                             bool& handled) {

@@ -135,6 +135,8 @@ void TUIProxy::Commit() {
     });
     FObject->FDocument.FWebPictures.Complete(*FObject); // they may have come while it was edited
     FObject->UpdatePresentation();
+    if (auto* group = dynamic_cast<TUIGroup*>(FObject))
+        group->ReadSoon();
     if (const auto* folder = dynamic_cast<const TUIFolder*>(FObject); folder && FApplyToChildren)
         PushDown(*this, *folder);
     FObject->FDocument.Changed();

@@ -136,8 +136,7 @@ void WebPictures::ShowNew() {
             changed.push_back(handle);
     for (const ULONG handle : changed)
         if (TUIObject* object = m_document.FindObject(handle)) {
-            if (!object->IsFolder()) // a group would be read anew
-                object->UpdatePresentation();
+            object->UpdatePresentation();
             m_document.surroundings.onRowChanged(*object);
         }
     if (changed.empty())

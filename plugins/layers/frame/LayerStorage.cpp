@@ -204,13 +204,23 @@ AutoSaver::Writer LayerStorage::TakeParts(bool isLast) {
     if (m_session.Loading || (changes == m_savedChanges && (m_isLoadStopped || m_userPart->IsUnchanged())))
         return {};
     // The city may close meanwhile, and this object end.
-    const auto parts = std::make_shared<LayerWriter::Parts>(LayerWriter(*m_session.Document).DraftParts(isLast));
-    return [this, changes, parts](bool isLastChance) {
-        SaveResult failure = m_userPart->Save(parts->user, isLastChance);
-        // It vouches for the numbers of buildings in both, and so must not outrun a part that found no room.
-        if (!m_isLoadStopped && (!failure || !failure->detail.empty()))
-            if (SaveResult other = m_releasePart->Save(parts->release, isLastChance))
-                failure = other;
+    const std::size_t moves = m_session.Document->FMovedToRelease.size();
+    const auto parts =
+        std::make_shared<LayerWriter::Parts>(LayerWriter(*m_session.Document).DraftParts(isLast, m_settledMoves));
+    return [this, changes, moves, parts](bool isLastChance) {
+        SaveResult failure;
+        const auto save = [&](PartFile& file, const TKMLDraft& draft) {
+            SaveResult result = file.Save(draft, isLastChance);
+            const bool isSaved = !result || !result->detail.empty();
+            if (result)
+                failure = std::move(result);
+            return isSaved;
+        };
+        // The release part vouches for the numbers of buildings in both, and so must not outrun one that found no room.
+        const auto& [release, user, userWithMoved] = *parts;
+        if (save(*m_userPart, userWithMoved ? *userWithMoved : user) && !m_isLoadStopped &&
+            save(*m_releasePart, release) && (!userWithMoved || save(*m_userPart, user)))
+            m_settledMoves = moves;
         if (!failure)
             m_savedChanges = changes;
         return failure;

@@ -71,6 +71,8 @@ private:
     /// Since the start, and how many of them are on the disk.
     unsigned m_changes = 0;
     std::atomic<unsigned> m_savedChanges = 0;
+    /// Of what has moved to the release part, how many are only there on the disk.
+    std::atomic<std::size_t> m_settledMoves = 0;
     AutoSaver m_saver;
     OnceTimer m_minute;
 };

@@ -3,6 +3,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/document/testing/TestDocument.h"
+#include "plugins/layers/tree/Places.h"
 
 #include <gmock/gmock.h>
 
@@ -70,6 +71,95 @@ protected:
     TLayerSession session{.View = city.view, .Map = city.map};
     std::optional<Page> page;
 };
+
+/// As a full disk does, but for a single file.
+class NoRoom {
+public:
+    explicit NoRoom(std::string file) : m_drafts(std::move(file) + ".vesk-new") {
+        ForEach([](const std::string& draft) { std::filesystem::create_directories(draft); });
+    }
+    ~NoRoom() {
+        ForEach([](const std::string& draft) { std::filesystem::remove(draft); });
+    }
+
+private:
+    void ForEach(void (*act)(const std::string&)) const {
+        act(m_drafts);
+        for (int i = 1; i <= 100; ++i)
+            act(m_drafts + std::to_string(i));
+    }
+    const std::string m_drafts;
+};
+
+TEST_F(LayerStorages, WhatMovesFromPartToPartIsAlwaysInOne) {
+    const std::string name = Platform::ToUtf8(city.view.GetBaseFileName()) + ".kml";
+    const std::string user = Platform::ToUtf8(session.UserFolder) + name;
+    const std::string release = Platform::ToUtf8(session.ReleaseFolder) + name;
+    std::filesystem::create_directories(city.folder / "velm");
+    const auto write = [](const std::string& file, const std::string& folder, bool hasMark) {
+        std::ofstream(file) << "<kml><Document><mapName>Город</mapName><Folder uid='1'><name>" << folder << "</name>"
+                            << (hasMark ? "<Placemark uid='2'><name>Дача</name><Point><coordinates>5,6</coordinates>"
+                                          "</Point></Placemark>"
+                                        : "")
+                            << "</Folder></Document></kml>";
+    };
+    const auto folder = [&](int index) -> TUIFolder& { return dynamic_cast<TUIFolder&>(city.document->Child(index)); };
+    /// In the release's folder, in the user's, and beside them.
+    const auto marks = [&] {
+        return std::array{folder(0).ChildCount(), folder(1).ChildCount(), city.document->ChildCount() - 2};
+    };
+    using Marks = std::array<int, 3>;
+    struct Case {
+        bool isToRelease;
+        const std::string& full;
+        Marks left;
+    };
+    for (const auto& [isToRelease, full, left] : {Case{true, release, {0, 0, 1}},
+                                                  {true, user, {0, 1, 0}},
+                                                  {false, release, {0, 1, 0}},
+                                                  {false, user, {1, 0, 0}}}) {
+        SCOPED_TRACE(full + (isToRelease ? " to release" : " to user"));
+        write(user, "Мои", isToRelease);
+        write(release, "Чужие", !isToRelease);
+        Open(false);
+        std::string userThen, releaseThen;
+        {
+            const NoRoom noRoom(full);
+            thread.Run([&] {
+                MoveObjects({folder(!isToRelease), nullptr}, std::array{&folder(isToRelease).Child(0)});
+                page->storage.Changed();
+            });
+            drive.Advance(3'000);
+            drive.TapKey(VK_RETURN); // the message
+            userThen = Testing::ReadBytes(user);
+            releaseThen = Testing::ReadBytes(release);
+        }
+        Close();
+        const std::string releaseLater = Testing::ReadBytes(release);
+        const auto openWith = [&](const std::string& userFile, const std::string& releaseFile) {
+            std::ofstream(user) << userFile;
+            std::ofstream(release) << releaseFile;
+            Open(false);
+            const Marks found = marks();
+            Close();
+            return found;
+        };
+        const Marks moved{isToRelease, !isToRelease, 0};
+        Open(false);
+        EXPECT_EQ(marks(), moved);
+        Close();
+        EXPECT_EQ(openWith(userThen, releaseThen), left) << "killed then";
+        if (full == release) {
+            EXPECT_EQ(openWith(userThen, releaseLater), moved) << "killed between the two files";
+        }
+    }
+
+    write(user, "Мои", true);
+    write(release, "Чужие", true);
+    Open(false);
+    EXPECT_EQ(marks(), Marks({1, 1, 0})) << "the user has copied the file";
+    Close();
+}
 
 TEST_F(LayerStorages, WhoStopsTheLoadingWorksOnAndLosesNothing) {
     const std::string path = Platform::ToUtf8(session.UserFolder + city.view.GetBaseFileName() + L".kml");

@@ -1,8 +1,8 @@
 #include "plugins/layers/frame/MapCallouts.h"
 
 #include "platform/windows/Messages.h"
+#include "plugins/layers/document/Descriptions.h"
 #include "plugins/layers/forms/Resources.h"
-#include "plugins/layers/text/TypedText.h"
 
 using namespace VeskCore;
 
@@ -77,7 +77,7 @@ void MapCallouts::Fill(ICalloutTab* tab) {
     const auto callout = Ask(tab, &ICalloutTab::get_Callout);
     if (Ask(callout, &ICallout::get_Title).empty())
         Tell(callout, &ICallout::put_Title, object->FName);
-    Tell(tab, &ICalloutTab::put_Text, ShownDescription(object->FDescription));
+    Tell(tab, &ICalloutTab::put_Text, DescriptionToShow(object->FDescription));
 }
 
 TUIObject* MapCallouts::Find(ULONG handle) const {

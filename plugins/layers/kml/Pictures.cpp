@@ -3,6 +3,7 @@
 #include "platform/drawing/PictureFile.h"
 #include "platform/files/FileContent.h"
 #include "platform/files/Files.h"
+#include "platform/files/ShellFolders.h"
 #include "platform/text/CodePages.h"
 #include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/TextValues.h"
@@ -24,6 +25,17 @@ bool IsPictureName(const std::wstring& path) {
     constexpr std::wstring_view kExtensions[] = {L".png", L".jpg", L".jpeg", L".gif", L".ico", L".bmp"};
     const std::wstring extension = ExtractExtension(path);
     return std::ranges::any_of(kExtensions, [&](auto known) { return Platform::EqualInAnyCase(extension, known); });
+}
+
+std::wstring FindOwnPicture(const std::wstring& path) {
+    constexpr std::wstring_view kLayers = L"/Vesk/MyLayers/";
+    std::wstring place = path;
+    std::ranges::replace(place, L'\\', L'/');
+    const std::size_t start = place.rfind(kLayers);
+    if (start == place.npos || PathFileExistsW(path.c_str()))
+        return path;
+    const std::wstring present = Platform::FromUtf8(Platform::UserDataFolder().native()) + place.substr(start);
+    return PathFileExistsW(present.c_str()) ? present : path;
 }
 
 bool IsPicture(std::string_view file) {

@@ -149,7 +149,8 @@ public:
     TKMLStyle& AddStyle() { return Add<TKMLStyle>(styles); }
     TKMLStyleMap& AddStyleMap() { return Add<TKMLStyleMap>(styles); }
 
-    /// Ours, in the user's own files: tells the object from all others, in hexadecimal digits.
+    /// Ours, in the user's own files: tells the object from all others, in hexadecimal digits. A point and a number
+    /// behind them say how often it has gone from one of the city's two files to the other.
     std::wstring uid;
     std::wstring name;
     std::wstring visibility;

@@ -178,7 +178,7 @@ std::wstring TKMLParser::KeepPicture(const std::wstring& path) {
     if (!isAnothers)
         return path;
     const auto [kept, isNew] = m_keptPictures.try_emplace(path, path); // thousands may show the same one
-    if (const auto picture = isNew ? Platform::ReadFileContent(path) : std::nullopt) {
+    if (const auto picture = isNew ? Platform::ReadFileContent(FindOwnPicture(path)) : std::nullopt) {
         const std::wstring copy = PathFor(Keep(name, *picture));
         if (Platform::ReadFileContent(copy) == picture)
             kept->second = copy;

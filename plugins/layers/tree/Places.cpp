@@ -1,6 +1,7 @@
 #include "plugins/layers/tree/Places.h"
 
 #include "plugins/layers/document/Descriptions.h"
+#include "plugins/layers/document/PartMoves.h"
 
 namespace LumoLayer {
 namespace {
@@ -79,7 +80,9 @@ void MoveObjects(const DropPlace& place, std::span<TUIObject* const> dragged) {
     for (TUIObject* object : dragged)
         if (object->FParent->IsInGroup()) // whose next content may come before the save, and replace them
             KeepAllPictures(*object, *parser);
+    const PartMoves moves(dragged);
     place.folder.InsertChildren(TakeObjects(dragged), place.before);
+    moves.Note();
 }
 
 } // namespace LumoLayer

@@ -70,9 +70,9 @@ TUIObject* TLayerActions::SelectedObject() const {
 void TLayerActions::UpdateActions() {
     const std::vector<TUIObject*> selected = m_tree.Selected();
     const bool isOne = selected.size() == 1;
-    const bool isAnyOwn = !std::ranges::all_of(selected, &TUIObject::FReadOnly);
-    m_bars.Enable(actEditItem, isOne && isAnyOwn);
-    m_bars.Enable(actDeleteItem, isAnyOwn);
+    const bool canChange = std::ranges::any_of(selected, &TUIObject::CanChange);
+    m_bars.Enable(actEditItem, isOne && canChange);
+    m_bars.Enable(actDeleteItem, canChange);
     m_bars.Enable(actUnselect, !selected.empty());
     for (const int command : {actShowObject, actSaveFile, actSendEMail})
         m_bars.Enable(command, isOne);
@@ -119,7 +119,7 @@ void TLayerActions::AddNoteAtContextMenu() {
 }
 
 void TLayerActions::EditObject(TUIObject& object) {
-    if (m_session.Closing || IsEditing() || object.FReadOnly)
+    if (m_session.Closing || IsEditing() || !object.CanChange())
         return;
     m_session.Document->FReloads.PauseGroupTimers();
     m_session.ClearMapHighlights();
@@ -214,7 +214,7 @@ void TLayerActions::DeleteSelected() {
         TUIObject* next = m_tree.Before(*selected.front());
         while (std::ranges::count(selected, next))
             next = m_tree.Before(*next);
-        std::erase_if(selected, [](const TUIObject* object) { return object->FReadOnly; });
+        std::erase_if(selected, [](const TUIObject* object) { return !object->CanChange(); });
         for (TUIObject* object : selected)
             m_tree.DeleteNode(*object);
         TakeObjects(selected);
@@ -256,7 +256,7 @@ void TLayerActions::ShowObject(TUIObject& object) {
 
 void TLayerActions::ForceFolderLayer(TUIObject& object) {
     const auto* shape = dynamic_cast<const TUILayerObject*>(&object);
-    auto* const folder = shape && shape->FDrawnAsShape ? object.FParent : dynamic_cast<TUIFolder*>(&object);
+    auto* const folder = shape && shape->IsDrawnAsShape() ? object.FParent : dynamic_cast<TUIFolder*>(&object);
     if (!folder)
         return;
     m_refreshedFolder = folder->FAllScales ? nullptr : folder;

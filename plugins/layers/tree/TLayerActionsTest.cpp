@@ -1,5 +1,7 @@
 #include "plugins/layers/tree/TLayerActions.h"
 
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 
@@ -98,6 +100,44 @@ TEST_F(LayerActions, DeletingSeveralLeavesTheReadOnlyOnes) {
     drive.TapKey(VK_DELETE);
     drive.TapKey(VK_RETURN);
     EXPECT_EQ(Rows(), L"афиша ") << "the object above was selected";
+}
+
+TEST_F(LayerActions, WhatAReloadWouldUndoIsNotOffered) {
+    auto& group = Make<TUIGroup>(*city.document, L"Пробки");
+    group.FSource = L"/traffic.kml";
+    auto& mark = Make<TUIPoint>(Make<TUIFolder>(group, L"Мосты"), L"затор");
+    ShowTree();
+    Click(group, VK_SHIFT);
+    const auto canDelete = [&](TUIObject& object) {
+        thread.Run([&] { page->tree.Select(&object); });
+        drive.TapKey(VK_DELETE);
+        const HWND question = GetForegroundWindow();
+        SendMessageW(GetDlgItem(question, IDNO), BM_CLICK, 0, 0);
+        drive.Settle();
+        return question != page->window.Handle();
+    };
+    EXPECT_TRUE(canDelete(mark));
+    group.FOnceOnly = false;
+    EXPECT_TRUE(canDelete(group));
+    EXPECT_FALSE(canDelete(mark));
+    thread.Run([&] { page->actions.EditObject(mark); });
+    EXPECT_FALSE(city.document->FEditing);
+}
+
+TEST_F(LayerActions, ToShowAMarkReadsNoGroupAnew) {
+    auto& group = Make<TUIGroup>(*city.document, L"Пробки");
+    group.FSource = city.File("empty.kml", "<kml><Folder/></kml>");
+    auto& mark = Make<TUIPoint>(group, L"затор");
+    mark.FPoints = {{1, 2}};
+    ShowTree();
+    thread.Run([&] {
+        city.document->UpdateAll();
+        city.document->FReloads.StartGroupTimers();
+        page->tree.Select(&mark);
+        page->actions.Run(TLayerActions::actShowObject);
+    });
+    drive.Advance(1000);
+    EXPECT_EQ(city.reloaded, L"");
 }
 
 TEST_F(LayerActions, WhatIsSelectedDuringTheQuestionIsNotDeleted) {

@@ -1,0 +1,113 @@
+#include "plugins/layers/document/PartMoves.h"
+
+#include "plugins/layers/kml/Uids.h"
+
+#include <cwchar>
+#include <ranges>
+
+namespace LumoLayer {
+namespace {
+
+using Copies = std::unordered_set<const TUIObject*>;
+
+/// Calls `visit` for the object and all that is in it.
+void ForEach(TUIObject& object, const auto& visit) {
+    visit(object);
+    const auto* const folder = dynamic_cast<const TUIFolder*>(&object);
+    for (int i = 0; folder && i < folder->ChildCount(); ++i)
+        ForEach(folder->Child(i), visit);
+}
+
+/// Each file of an older version has the same uids.
+bool IsSame(const TUIObject& one, const TUIObject& other) {
+    if (one.FKind != other.FKind || one.FName != other.FName || one.FDescription != other.FDescription)
+        return false;
+    if (one.FKind == TUIKind::Group)
+        return static_cast<const TUIGroup&>(one).FSource == static_cast<const TUIGroup&>(other).FSource;
+    return one.IsFolder() || one.GetExtent() == other.GetExtent();
+}
+
+/// A folder stays with what else is in it.
+void Drop(TUIFolder& folder, const Copies& former) {
+    std::vector<TUIObject*> dropped;
+    for (int i = 0; i < folder.ChildCount(); ++i) {
+        TUIObject& child = folder.Child(i);
+        auto* const inner = child.FKind == TUIKind::Folder ? static_cast<TUIFolder*>(&child) : nullptr;
+        if (inner)
+            Drop(*inner, former);
+        if (former.contains(&child) && (!inner || inner->ChildCount() == 0))
+            dropped.push_back(&child);
+    }
+    if (!dropped.empty())
+        folder.RemoveChildren(dropped);
+}
+
+/// Alone, or with a folder around it.
+unsigned CountMoves(const TUIObject& object) {
+    return object.FMoves + (object.FParent ? CountMoves(*object.FParent) : 0);
+}
+
+} // namespace
+
+PartMoves::PartMoves(std::span<TUIObject* const> objects) {
+    for (TUIObject* object : objects)
+        m_former.push_back({object, object->FDocument.IsInUserPart(*object), CountMoves(*object)});
+}
+
+void PartMoves::Note() const {
+    for (const auto& [object, wasUsers, moves] : m_former) {
+        TUIDocument& document = object->FDocument;
+        if (document.IsInUserPart(*object) == wasUsers)
+            continue;
+        object->FMoves = moves + 1;
+        if (wasUsers)
+            document.FMovedToRelease.push_back(object->FHandle);
+    }
+}
+
+std::vector<TUIObject*> FindMoved(TUIDocument& document, std::size_t settled) {
+    const std::unordered_set<ULONG> handles(document.FMovedToRelease.begin() + settled, document.FMovedToRelease.end());
+    std::map<ULONG, TUIObject*> moved;
+    for (const ULONG handle : handles) {
+        TUIObject* whole = nullptr;
+        for (TUIObject* object = document.FindObject(handle); object; object = object->FParent)
+            whole = handles.contains(object->FHandle) ? object : whole;
+        if (whole && !document.IsInUserPart(*whole))
+            moved.emplace(whole->FHandle, whole);
+    }
+    std::vector<TUIObject*> inOrder;
+    std::ranges::copy(moved | std::views::values, std::back_inserter(inOrder));
+    return inOrder;
+}
+
+void DropFormerCopies(TUIDocument& document) {
+    std::unordered_map<std::uint64_t, const TUIObject*> released;
+    for (int i = 0; i < document.FUserPartStart; ++i)
+        ForEach(document.Child(i), [&](const TUIObject& object) { released.emplace(object.FUid, &object); });
+    if (released.empty())
+        return;
+    Copies former;
+    for (int i = document.FUserPartStart; i < document.ChildCount(); ++i)
+        ForEach(document.Child(i), [&](const TUIObject& own) {
+            const auto other = released.find(own.FUid);
+            if (other == released.end() || !IsSame(own, *other->second))
+                return;
+            const unsigned moves = CountMoves(own), otherMoves = CountMoves(*other->second);
+            if (moves != otherMoves) // else the user has copied a file
+                former.insert(moves < otherMoves ? &own : other->second);
+        });
+    if (!former.empty())
+        Drop(document, former);
+}
+
+std::wstring UidWithMoves(const TUIObject& object, unsigned moves) {
+    return UidText(object.FUid) + (moves > 0 ? L'.' + std::to_wstring(moves) : L"");
+}
+
+void LoadUid(const TKMLFeature& feature, TUIObject& object) {
+    const std::size_t point = feature.uid.find(L'.');
+    object.FUid = UidOf(feature);
+    object.FMoves = point != feature.uid.npos ? std::wcstoul(&feature.uid[point + 1], nullptr, 10) : 0;
+}
+
+} // namespace LumoLayer
