@@ -74,7 +74,7 @@ public:
             return std::nullopt;
         return own.Size() == 0
                    ? LongContent(theirs)
-                   : WithParts(WithParts(joined.FileContent(), UnknownPartsIn(own)), UnknownPartsIn(theirs));
+                   : WithParts(WithParts(joined.FileContent(), UnknownPartsIn(theirs)), UnknownPartsIn(own));
     }
 
 private:

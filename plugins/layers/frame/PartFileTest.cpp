@@ -86,6 +86,17 @@ TEST_F(PartFiles, KeepTheWorkOfTwoViewsThatSaveInTurns) {
     EXPECT_THAT(Saved(), UnorderedElementsAre(L"BB", L"DD"));
 }
 
+TEST_F(PartFiles, LoseNothingToAnOlderCopy) {
+    const auto one = Open(), two = Open();
+    EXPECT_FALSE(one->Save(Points(L"A")));
+    const std::string older = Testing::ReadBytes(folder / "town.kml");
+    EXPECT_FALSE(two->Save(Points(L"B")));
+    EXPECT_FALSE(one->Save(Points(L"AC")));
+    Testing::WriteScratchFile("part/town.kml", older);
+    EXPECT_FALSE(one->Save(Points(L"CD")));
+    EXPECT_THAT(Saved(), UnorderedElementsAre(L"BB", L"CC", L"DD"));
+}
+
 TEST_F(PartFiles, ReplaceNoFileThatIsDamaged) {
     const auto file = Open();
     EXPECT_FALSE(file->Save(Points(L"A")));

@@ -44,6 +44,11 @@ void LongContent::Append(std::string_view bytes) {
     m_rest.erase(0, written);
 }
 
+void LongContent::Cut(std::size_t size) {
+    m_rest.resize(size - std::min(size, m_filed));
+    m_filed = std::min(size, m_filed);
+}
+
 std::string LongContent::Bytes() const {
     std::string bytes;
     bytes.reserve(Size());

@@ -17,6 +17,8 @@ public:
     static std::optional<LongContent> Read(const std::wstring& path);
 
     void Append(std::string_view bytes);
+    /// Leaves out what lies behind the first bytes.
+    void Cut(std::size_t size);
 
     std::size_t Size() const { return m_filed + m_rest.size(); }
     std::string Bytes() const;

@@ -31,6 +31,9 @@ TEST(LongContent, IsTheSameInMemoryAndOnTheDisk) {
             Testing::WriteScratchFile("long", bytes);
             EXPECT_FALSE(content.IsIn(path));
         }
+        content.Cut(size / 2);
+        content.Append("!");
+        EXPECT_EQ(content.Bytes(), bytes.substr(0, size / 2) + '!');
     }
 }
 

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <random>
 #include <ranges>
 
 namespace {
@@ -114,7 +115,7 @@ std::vector<std::wstring> NamesForCity(const std::wstring& folder, const std::ws
 UserFile::UserFile(std::wstring what, const wchar_t* lock, Places places, std::shared_ptr<const UserFormat> format,
                    Tell tell)
     : m_what(std::move(what)), m_lock(lock), m_places(std::move(places)), m_format(std::move(format)),
-      m_tell(std::move(tell)) {}
+      m_tell(std::move(tell)), m_self{std::random_device()() | std::uint64_t{std::random_device()()} << 32} {}
 
 UserFile::Found UserFile::Look() const {
     using Owner = UserFormat::Owner;
@@ -152,10 +153,10 @@ UserFile::Opened UserFile::Open() {
             TellFailure(*failure, L"Часть сохранённого раньше появится, когда город откроется снова.");
         found = Look();
     }
-    m_former.clear();
+    m_known.clear();
     const bool isThere = !found.own.empty() && found.own.front() == found.target;
     if (auto content = isThere ? LongContent::Read(found.target) : std::nullopt) {
-        m_former.emplace(found.target, std::move(*content));
+        m_known.emplace(found.target, Known{std::move(*content)});
         return {found.target, isMoved};
     }
     if (isThere)
@@ -168,7 +169,7 @@ UserFile::Opened UserFile::Open() {
 void UserFile::Refuse(const std::wstring& path) {
     constexpr const wchar_t* kConsequence = L"Файл останется как есть.";
     const Platform::NamedLock lock(m_lock, kPatience);
-    const bool isOwn = m_former.erase(path) > 0 && !lock.IsRefused();
+    const bool isOwn = m_known.erase(path) > 0 && !lock.IsRefused();
     const auto present = LongContent::Read(path);
     if (!present)
         return TellFailure(Failure(path), kConsequence);
@@ -192,13 +193,13 @@ SaveResult UserFile::Save(const Describe& describe, bool isLastChance, const std
 
 SaveResult UserFile::SaveBeside(const LongContent& own) {
     const std::wstring target = Look().target;
-    if (own.IsIn(target))
+    if (const auto present = LongContent::Read(target); present && Descent(*present).IsOf(own))
         return std::nullopt;
     SaveResult failure = SaveFailure{target, ERROR_ALREADY_EXISTS};
     // The others may be about to take one of the first two. Older versions join the third, but know no further ones.
     for (const std::wstring& path : m_places.names | std::views::drop(2))
         if (failure && failure->error == ERROR_ALREADY_EXISTS)
-            failure = CreateWithFormer(path, own, m_former[target]);
+            failure = CreateWithFormer(path, own, m_known[target].own);
     return failure;
 }
 
@@ -206,45 +207,76 @@ SaveResult UserFile::Write(LongContent own) {
     const Found found = Look();
     if (found.target.empty())
         return found.unreadable ? found.unreadable : SaveFailure{m_places.names.back(), ERROR_FILE_EXISTS};
+    Known& known = m_known[found.target];
+    Draft draft{{std::move(own)}, Descent(known.own)};
+    if (found.own.empty() || found.own.front() != found.target)
+        JoinTarget(found.target, {}, draft);
     MovedFiles moved;
-    LongContent joined;
-    const LongContent* all = &own;
     for (const std::wstring& path : found.own) {
-        if (own.Size() > 0 && m_former[path].IsIn(path))
-            continue;
         const auto present = LongContent::Read(path);
-        auto both = present ? Join(path, path == found.target, *present, *all) : std::nullopt;
-        if (!present || (!both && !moved.PutAside(path)))
+        const bool isSound =
+            present && (path == found.target ? JoinTarget(path, *present, draft) : JoinOther(path, *present, draft));
+        if (!present || (!isSound && !moved.PutAside(path)))
             return Failure(path);
-        if (both)
-            all = &(joined = std::move(*both));
     }
-    if (all->Size() > 0)
-        if (SaveResult failure = SaveUserFile(found.target, *all))
-            return failure;
+    if (SaveResult failure = Store(found.target, draft))
+        return failure;
     for (const std::wstring& aside : moved.Keep())
         TellDamage(aside);
     Clear(found);
-    m_former.insert_or_assign(found.target, std::move(own));
+    known = std::move(draft.content);
     return std::nullopt;
 }
 
-std::optional<LongContent> UserFile::Join(const std::wstring& path, bool isTarget, const LongContent& present,
-                                          const LongContent& own) {
-    if (isTarget)
-        return m_format->Join(path, present, m_former[path], own);
+SaveResult UserFile::Store(const std::wstring& path, Draft& draft) {
+    Known& content = draft.content;
+    if (content.All().Size() == 0)
+        return std::nullopt;
+    const bool isThere = draft.present.IsOf(content.All());
+    ++m_self.states; // also for a save that fails: others may have read it
+    draft.descent.Add(m_self);
+    const Descent& descent = isThere ? draft.present : draft.descent;
+    descent.Mark(content.own);
+    if (content.joined)
+        descent.Mark(*content.joined);
+    return isThere ? std::nullopt : SaveUserFile(path, content.All());
+}
+
+bool UserFile::Known::Take(std::optional<LongContent> both) {
+    if (!both)
+        return false;
+    joined = std::move(both);
+    return true;
+}
+
+bool UserFile::JoinTarget(const std::wstring& path, const LongContent& present, Draft& draft) {
+    const LongContent nothing;
+    const Known& known = m_known[path];
+    const auto join = [&](const LongContent& there, const LongContent& former) {
+        return draft.content.Take(m_format->Join(path, there, former, draft.content.All()));
+    };
+    draft.present = Descent(present);
+    const bool isLater = draft.present.Knows(draft.descent), isFormer = draft.descent.Knows(draft.present);
+    draft.descent.Add(draft.present);
+    if (known.joined && (isFormer || !isLater)) // as if that were still there
+        join(*known.joined, known.own);
+    return isFormer || join(present, isLater ? known.own : nothing);
+}
+
+bool UserFile::JoinOther(const std::wstring& path, const LongContent& present, Draft& draft) {
+    const LongContent& all = draft.content.All();
     const auto former = LongContent::Read(FormerOf(path));
-    if (former && own.Size() > 0) // now the other window's turn has come
-        return m_format->Join(path, own, *former, present);
-    // It may be newer than the file that this window knows: what it lacks has not been deleted.
-    return m_format->Join(path, present, {}, own);
+    // Now the other window's turn has come, unless it knew more than this file has.
+    const bool isLater = former && all.Size() > 0 && draft.descent.Knows(Descent(*former));
+    return draft.content.Take(isLater ? m_format->Join(path, all, *former, present)
+                                      : m_format->Join(path, present, {}, all));
 }
 
 void UserFile::Clear(const Found& found) {
     for (const std::wstring& path : found.own) {
         if (path != found.target) {
             DeleteFileW(path.c_str());
-            m_former.erase(path);
+            m_known.erase(path);
         }
         DeleteFileW(FormerOf(path).c_str());
     }
@@ -252,8 +284,8 @@ void UserFile::Clear(const Found& found) {
 
 bool UserFile::IsUnchanged() const {
     const Found found = Look();
-    const auto former = m_former.find(found.target);
-    return found.own.size() == 1 && former != m_former.end() && former->second.IsIn(found.own.front());
+    const auto known = m_known.find(found.target);
+    return found.own.size() == 1 && known != m_known.end() && known->second.own.IsIn(found.own.front());
 }
 
 void UserFile::TellFailure(const SaveFailure& failure, const std::wstring& consequence) const {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/Types.h"
-#include "plugins/shared/saving/LongContent.h"
+#include "plugins/shared/saving/Descent.h"
 
 #include <functional>
 #include <map>
@@ -29,7 +29,7 @@ SaveResult CreateUserFile(const std::wstring& path, const LongContent& content);
 std::vector<std::wstring> NamesForCity(const std::wstring& folder, const std::wstring& baseName,
                                        const std::wstring& city, const std::wstring& extension);
 
-/// What is known of the contents of one kind of files.
+/// What is known of the contents of one kind of files, which are XML.
 class UserFormat {
 public:
     virtual ~UserFormat() = default;
@@ -39,14 +39,16 @@ public:
     virtual Owner OwnerOf(const std::wstring& path) const = 0;
 
     /// Gives the present content of a file with what a window has changed between `former` and `own`. When `own` is
-    /// empty, it has nothing yet. Nothing when the present content is damaged.
+    /// empty, it has nothing yet; when `former` is, nothing has been deleted, and what either has stays. Nothing when
+    /// the present content is damaged.
     virtual std::optional<LongContent> Join(const std::wstring& path, const LongContent& present,
                                             const LongContent& former, const LongContent& own) const = 0;
 };
 
 /// What the user makes in one city, as one window has it on the disk. Other windows and processes save there too, and
 /// other cities whose files have the same name. Nothing is replaced or removed that this window hasn't read or written
-/// as it is: whatever differs is joined. One thread at a time may use it.
+/// as it is: whatever differs is joined. An older copy that somebody puts in the file's place deletes nothing. One
+/// thread at a time may use it.
 class UserFile {
 public:
     struct Places {
@@ -94,11 +96,30 @@ private:
         SaveResult unreadable;
     };
     Found Look() const;
+    /// A file as this window knows it.
+    struct Known {
+        const LongContent& All() const { return joined ? *joined : own; }
+        /// False for nothing.
+        bool Take(std::optional<LongContent> both);
+
+        /// What the window has read, or would have written by itself.
+        LongContent own;
+        /// That with the work of others, if there is any.
+        std::optional<LongContent> joined = {};
+    };
+    /// What is to be saved.
+    struct Draft {
+        Known content;
+        Descent descent;
+        /// That of what lies at the target.
+        Descent present = {};
+    };
     SaveResult Write(LongContent own);
+    SaveResult Store(const std::wstring& path, Draft& draft);
     SaveResult SaveBeside(const LongContent& own);
-    /// Nothing when the present content is damaged.
-    std::optional<LongContent> Join(const std::wstring& path, bool isTarget, const LongContent& present,
-                                    const LongContent& own);
+    // Each takes up what a file has. False when that is damaged.
+    bool JoinTarget(const std::wstring& path, const LongContent& present, Draft& draft);
+    bool JoinOther(const std::wstring& path, const LongContent& present, Draft& draft);
     /// What all of them hold is at the target.
     void Clear(const Found& found);
     void TellFailure(const SaveFailure& failure, const std::wstring& consequence) const;
@@ -109,6 +130,6 @@ private:
     const Places m_places;
     const std::shared_ptr<const UserFormat> m_format;
     const Tell m_tell;
-    /// By their paths, the contents that this window has read, or would have written by itself.
-    std::map<std::wstring, LongContent> m_former;
+    std::map<std::wstring, Known> m_known;
+    Descent::Writer m_self;
 };

@@ -18,6 +18,10 @@ using testing::IsEmpty;
 
 namespace {
 
+std::string WithoutComment(const std::string& text) {
+    return text.substr(0, text.find('<'));
+}
+
 /// A file holds a city and then letters, as in "A:xyz."; without its full stop it is damaged.
 class Letters final : public UserFormat {
 public:
@@ -29,7 +33,7 @@ public:
     }
     std::optional<LongContent> Join(const std::wstring&, const LongContent& present, const LongContent& former,
                                     const LongContent& own) const override {
-        if (!present.Bytes().ends_with('.'))
+        if (!WithoutComment(present.Bytes()).ends_with('.'))
             return std::nullopt;
         const auto now = LettersIn(present), before = LettersIn(former), ours = LettersIn(own);
         std::string joined;
@@ -44,7 +48,7 @@ public:
 
 private:
     static std::set<char> LettersIn(const LongContent& content) {
-        const std::string text = content.Bytes();
+        const std::string text = WithoutComment(content.Bytes());
         return {text.begin() + std::min<std::size_t>(text.size(), 2), text.end()};
     }
 
@@ -73,20 +77,21 @@ protected:
     Window Open(char city) {
         Window window = NewWindow(city);
         read = Platform::ToUtf8(window.file.Open().path);
-        read = read.empty() ? "" : Testing::ReadBytes(read);
+        read = read.empty() ? "" : WithoutComment(Testing::ReadBytes(read));
         return window;
     }
     std::wstring Path(const char* name) const { return Platform::FromUtf8((folder / name).native()); }
     std::vector<std::wstring> Names(char city) const {
         return NamesForCity(Path(""), L"town", std::wstring(1, static_cast<wchar_t>(city)), L"");
     }
+    std::string ReadLetters(const char* name) const { return WithoutComment(Testing::ReadBytes(folder / name)); }
     void Write(const char* name, const std::string& text) const { Testing::WriteScratchFile("own/"s + name, text); }
     /// All files with their contents.
     std::vector<std::string> Files() const {
         std::vector<std::string> files;
         for (const auto& entry : fs::directory_iterator(folder))
             files.push_back(entry.path().filename().string() + ' ' +
-                            (entry.is_directory() ? "" : Testing::ReadBytes(entry.path())));
+                            (entry.is_directory() ? "" : WithoutComment(Testing::ReadBytes(entry.path()))));
         std::ranges::sort(files);
         return files;
     }
@@ -116,6 +121,47 @@ TEST_F(UserFiles, HaveTheWorkOfAllWindows) {
     EXPECT_THAT(told, IsEmpty());
 }
 
+/// As from a backup, or from another computer.
+TEST_F(UserFiles, LoseNothingToAnOlderCopy) {
+    const auto copy = [&](const char* from, const char* to) {
+        fs::copy_file(folder / from, folder / to, fs::copy_options::overwrite_existing);
+    };
+    Write("town", "A:az."); // by an older version
+    Window one = Open('A'), two = Open('A');
+    copy("town", "first");
+    EXPECT_FALSE(one.Save("azb"));
+    copy("town", "second");
+    EXPECT_FALSE(two.Save("ac")); // without "z"
+    EXPECT_FALSE(one.Save("azbd"));
+    for (const char* older : {"first", "second"}) {
+        copy(older, "town");
+        EXPECT_FALSE(one.Save("azbd"));
+        EXPECT_EQ(ReadLetters("town"), "A:abcd.");
+    }
+    fs::remove(folder / "town");
+    EXPECT_FALSE(one.Save("azbd"));
+    EXPECT_EQ(ReadLetters("town"), "A:abcd.");
+    EXPECT_FALSE(two.Save("c")); // which has seen "a"
+    EXPECT_FALSE(one.Save("azbd"));
+    EXPECT_EQ(ReadLetters("town"), "A:bcd.");
+
+    // A closing window that others keep from saving doesn't know that its file has been replaced.
+    const VirtualClock clock;
+    std::optional<OtherWindow> other(std::in_place, kLock);
+    copy("first", "town");
+    EXPECT_FALSE(one.Save("azbde", true));
+    other.reset();
+    Open('A');
+    EXPECT_EQ(read, "A:abdez.");
+
+    // What comes from elsewhere and what is here have both been changed.
+    Window third = Open('A');
+    copy("second", "town");
+    Open('A').Save("abx");
+    EXPECT_FALSE(third.Save("abdzy"));
+    EXPECT_EQ(ReadLetters("town"), "A:abdxyz.");
+}
+
 TEST_F(UserFiles, ArePutAsideOnlyWhenTheyAreDamaged) {
     Write("town", "A:ab");
     Write("town.B", "B:x.");
@@ -137,7 +183,7 @@ TEST_F(UserFiles, ArePutAsideOnlyWhenTheyAreDamaged) {
     Window second = Open('A');
     second.file.Refuse(Path("town"));
     EXPECT_FALSE(second.Save("e"));
-    EXPECT_EQ(Testing::ReadBytes(folder / "town"), "A:cde.");
+    EXPECT_EQ(ReadLetters("town"), "A:cde.");
 }
 
 TEST_F(UserFiles, StayWhileTheyCannotBeRead) {
