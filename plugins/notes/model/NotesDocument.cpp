@@ -21,16 +21,49 @@ std::wstring AsRead(const std::wstring& text) {
     return result;
 }
 
-std::wstring Joined(const std::wstring& one, const std::wstring& other) {
-    if (one.find(other) != one.npos)
-        return one;
-    return other.find(one) != other.npos ? other : one + L'\n' + other;
+/// Where whole lines of the text are the part; npos for none.
+std::size_t FindLines(const std::wstring& text, const std::wstring& part) {
+    return part.empty() ? text.npos : (L'\n' + text + L'\n').find(L'\n' + part + L'\n');
 }
 
-CollectionElement Joined(CollectionElement note, const CollectionElement& other) {
-    note.SetText(Joined(note.GetText(), other.GetText()));
-    for (const int category : other.GetCategories())
-        note.AddCategory(category);
+bool HasWords(std::wstring text, std::wstring part) {
+    for (std::wstring* each : {&text, &part})
+        std::ranges::replace(*each, L'\n', L' ');
+    return (L' ' + text + L' ').find(L' ' + part + L' ') != text.npos;
+}
+
+/// One text with the lines that only the other one has.
+std::wstring BothTexts(std::wstring text, const std::wstring& other) {
+    std::wistringstream lines(other);
+    for (std::wstring line; std::getline(lines, line);)
+        if (!HasWords(text, line))
+            text += L'\n' + line;
+    return text;
+}
+
+std::wstring JoinedText(const std::wstring& own, const std::wstring& former, const std::wstring& present) {
+    if (present == former)
+        return own;
+    if (own == former || own.empty())
+        return present;
+    if (const std::size_t place = FindLines(present, former); place != present.npos)
+        return std::wstring(present).replace(place, former.size(), own); // they have added lines around it
+    return HasWords(present, own) ? present : BothTexts(own, present);
+}
+
+CollectionElement Joined(const CollectionElement& own, const CollectionElement& former,
+                         const CollectionElement& present) {
+    if (own.IsEmpty() || present.IsEmpty()) { // one has deleted it, unless it is new
+        const CollectionElement& left = own.IsEmpty() ? present : own;
+        return left == former ? CollectionElement() : left;
+    }
+    CollectionElement note;
+    note.SetId(own.GetId());
+    note.SetText(JoinedText(own.GetText(), former.GetText(), present.GetText()));
+    for (const auto& [one, other] : {std::pair(&own, &present), std::pair(&present, &own)})
+        for (const int category : one->GetCategories())
+            if (other->HasCategory(category) || !former.HasCategory(category))
+                note.AddCategory(category);
     return note;
 }
 
@@ -40,16 +73,10 @@ bool IsKnown(const TiXmlElement& element) {
     return std::ranges::find(kNames, element.ValueStr()) != std::end(kNames);
 }
 
-/// The same part of the other element; null when there is none.
-TiXmlElement* FindCounterpart(TiXmlElement& parent, const TiXmlElement& element) {
-    const auto idOf = [](const TiXmlElement& note) {
-        const char* id = TextOf(note.FirstChildElement("id"));
-        return id ? ParseNumber(id) : 0;
-    };
-    TiXmlElement* found = parent.FirstChildElement(element.Value());
-    while (found && element.ValueStr() == "Note" && idOf(*found) != idOf(element))
-        found = found->NextSiblingElement(element.Value());
-    return found;
+/// Tells a part from others of its element.
+std::pair<std::string, int> KeyOf(const TiXmlElement& part) {
+    const char* id = part.ValueStr() == "Note" ? TextOf(part.FirstChildElement("id")) : nullptr;
+    return {part.ValueStr(), id ? ParseNumber(id) : 0};
 }
 
 bool IsEmptyNote(const TiXmlElement& element) {
@@ -62,11 +89,14 @@ void KeepUnknownParts(TiXmlElement& element, const TiXmlElement& from) {
     for (const TiXmlAttribute* attribute = from.FirstAttribute(); attribute; attribute = attribute->Next())
         if (!element.Attribute(attribute->Name()))
             element.SetAttribute(attribute->Name(), attribute->Value());
+    std::map<std::pair<std::string, int>, TiXmlElement*> parts;
+    for (TiXmlElement* part = element.FirstChildElement(); part; part = part->NextSiblingElement())
+        parts.try_emplace(KeyOf(*part), part);
     for (const TiXmlElement* part = from.FirstChildElement(); part; part = part->NextSiblingElement()) {
-        TiXmlElement* const same = FindCounterpart(element, *part);
-        if (same && IsKnown(*part))
-            KeepUnknownParts(*same, *part);
-        else if (!same && (!IsKnown(*part) || IsEmptyNote(*part)))
+        const auto same = parts.find(KeyOf(*part));
+        if (same != parts.end() && IsKnown(*part))
+            KeepUnknownParts(*same->second, *part);
+        else if (same == parts.end() && (!IsKnown(*part) || IsEmptyNote(*part)))
             element.LinkEndChild(part->Clone());
     }
 }
@@ -96,15 +126,12 @@ void TakeUpChanges(NotesContent& own, const NotesContent& former, const NotesCon
     for (CollectionElement& note : own.notes) {
         Versions& version = versions[note.GetId()];
         version.isHere = true;
-        if (note == version.former)
-            note = version.present;
-        else if (version.former.IsEmpty())
-            note = Joined(std::move(note), version.present);
+        note = Joined(note, version.former, version.present);
     }
-    std::erase_if(own.notes, [](const CollectionElement& note) { return note.IsEmpty(); });
     for (const auto& [id, version] : versions)
-        if (!version.isHere && version.former.IsEmpty() && !version.present.IsEmpty())
-            own.notes.push_back(version.present);
+        if (!version.isHere)
+            own.notes.push_back(Joined({}, version.former, version.present));
+    std::erase_if(own.notes, [](const CollectionElement& note) { return note.IsEmpty(); });
     own.categories.TakeUpChanges(former.categories, present.categories);
 }
 

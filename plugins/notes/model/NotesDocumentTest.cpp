@@ -198,15 +198,41 @@ TEST(NotesDocument, ReadsTheOldFormat) {
 }
 
 TEST(NotesDocument, TakesUpWhatAnotherViewHasSaved) {
-    const NotesContent former{
-        {Note(1001, L"a"), Note(1002, L"b"), Note(1003, L"c"), Note(1004, L"d"), Note(1008, L"e")}, {}};
-    NotesContent own{{Note(1001, L"a"), Note(1003, L"mine"), Note(1004, L"d"), Note(1008, L"e")}, {}}, present = former;
+    const CollectionElement none;
+    const struct {
+        CollectionElement former, own, present, joined;
+    } cases[] = {
+        {Note(1, L"a"), Note(1, L"a"), Note(1, L"b"), Note(1, L"b")},
+        {Note(1, L"a"), Note(1, L"a", {2}), Note(1, L"a b"), Note(1, L"a b", {2})},
+        {Note(1, L"a", {2, 3}), Note(1, L"", {2, 3}), Note(1, L"a", {3, 4}), Note(1, L"", {3, 4})},
+        {Note(1, L"a"), Note(1, L"b"), Note(1, L"c"), Note(1, L"b\nc")},
+        {Note(1, L"b"), Note(1, L"d"), Note(1, L"b\nc"), Note(1, L"d\nc")}, // after that, another change
+        {Note(1, L"b"), Note(1, L"d"), Note(1, L"abc"), Note(1, L"d\nabc")},
+        {Note(1, L"a"), Note(1, L"", {2}), Note(1, L"b"), Note(1, L"b", {2})},
+        {none, Note(1, L"a"), Note(1, L"b", {2}), Note(1, L"a\nb", {2})},
+        {none, Note(1, L"a b"), Note(1, L"b"), Note(1, L"a b")},
+        {none, Note(1, L"15"), Note(1, L"5"), Note(1, L"15\n5")},
+        {none, Note(1, L"a\nb"), Note(1, L"c\na"), Note(1, L"a\nb\nc")},
+        {Note(1, L"a"), none, Note(1, L"a"), none},
+        {Note(1, L"a"), Note(1, L"a"), none, none},
+        {Note(1, L"a"), none, Note(1, L"a", {2}), Note(1, L"a", {2})},
+        {Note(1, L"a"), Note(1, L"b"), none, Note(1, L"b")},
+        {none, none, Note(1, L"a"), Note(1, L"a")},
+    };
+    const auto notes = [](const CollectionElement& note) {
+        return note.IsEmpty() ? std::vector<CollectionElement>() : std::vector{note};
+    };
+    for (const auto& [former, own, present, joined] : cases) {
+        NotesContent content{notes(own), {}};
+        TakeUpChanges(content, {notes(former), {}}, {notes(present), {}});
+        EXPECT_EQ(content.notes, notes(joined)) << Platform::ToUtf8(joined.GetText());
+    }
+
+    NotesContent own, present;
     own.categories.SetName(0, L"мой");
-    present.notes = {Note(1001, L"theirs"), Note(1002, L"b"), Note(1003, L"theirs"), Note(1005, L"new")};
     present.categories.SetName(0, L"их");
     present.categories.SetName(1, L"их");
-    TakeUpChanges(own, former, present);
-    EXPECT_THAT(own.notes, ElementsAre(Note(1001, L"theirs"), Note(1003, L"mine"), Note(1005, L"new")));
+    TakeUpChanges(own, {}, present);
     EXPECT_EQ(own.categories.Name(0) + own.categories.Name(1), L"мойих");
 }
 

@@ -61,8 +61,8 @@ public:
         const bool isNew = !ParseXmlFile(former.Bytes(), before);
         TakeUpChanges(content, isNew ? NotesContent() : ReadContent(before, m_city), now);
         FillDocument(joined, m_city, content);
+        KeepUnknownParts(joined, theirs); // which may have changed them
         KeepUnknownParts(joined, ours);
-        KeepUnknownParts(joined, theirs);
         return XmlFileContent(joined);
     } catch (const loadException&) {
         return std::nullopt;

@@ -6,7 +6,11 @@
 
 #include <gmock/gmock.h>
 
+#include <deque>
+#include <random>
+
 using namespace LumoNotes;
+using namespace std::string_literals;
 using testing::HasSubstr;
 using testing::Not;
 using testing::UnorderedElementsAre;
@@ -39,8 +43,12 @@ TEST(NotesFile, KeepsWhatNewerVersionsHavePutThere) {
         EXPECT_THAT(loaded.notes, UnorderedElementsAre(Note(1001, L"a"), Note(1003, L"d")));
         EXPECT_FALSE(one.Save({{Note(1001, L"x")}, loaded.categories}));
         EXPECT_FALSE(two.Save({{Note(1001, L"a"), Note(1003, L"d"), Note(1004, L"y")}, loaded.categories}));
-        const std::string text = Saved("town.xml");
-        for (const char* part : {"<Groups a=\"1\"", "<Note format=\"2\"", "<font>b", "<photo>c", "[x]", "[y]"})
+        std::string text = Saved("town.xml");
+        text.replace(text.find("<font>b"), 7, "<font>f"); // while both are open
+        Testing::WriteScratchFile(kFolder + "town.xml"s, text);
+        EXPECT_FALSE(two.Save({{Note(1001, L"a"), Note(1004, L"y")}, loaded.categories}));
+        text = Saved("town.xml");
+        for (const char* part : {"<Groups a=\"1\"", "<Note format=\"2\"", "<font>f", "<photo>c", "[x]", "[y]"})
             EXPECT_THAT(text, HasSubstr(part));
         EXPECT_THAT(text, Not(HasSubstr("<photo>e")));
     });
@@ -79,6 +87,57 @@ TEST(NotesFile, JoinsNotesOfOneOrganisation) {
         NotesFile file = FileOf(L"Город");
         EXPECT_THAT(file.Load().notes, UnorderedElementsAre(Note(1001, L"a\nb")));
         EXPECT_FALSE(std::filesystem::exists(Testing::ScratchFolder() / kFolder / "town.Город.xml"));
+    });
+}
+
+/// Three windows add, change and delete notes, while older copies of their file come back, and an older version writes
+/// it.
+TEST(NotesFile, HasEachNoteOnceWhateverComesBack) {
+    Testing::InFreshProcess([] {
+        struct Window {
+            NotesFile file = FileOf(L"Город");
+            std::vector<CollectionElement> notes = file.Load().notes;
+        };
+        const std::filesystem::path path = Testing::ScratchFolder() / kFolder / "town.xml";
+        for (unsigned seed = 0; seed < 20; ++seed) {
+            std::filesystem::remove(path);
+            std::mt19937 random(seed);
+            const auto choose = [&](std::size_t count) { return random() % count; };
+            std::deque<Window> windows;
+            std::vector<std::string> copies;
+            std::map<int, std::wstring> last;
+            for (int step = 0; step < 40; ++step) {
+                if (windows.size() < 3 && !choose(2))
+                    windows.emplace_back();
+                if (windows.empty())
+                    continue;
+                auto& [file, notes] = windows[choose(windows.size())];
+                const std::size_t place = choose(notes.size() + 2);
+                if (place >= notes.size())
+                    notes.push_back(Note(1000 + step, L""));
+                CollectionElement& note = notes[std::min(place, notes.size() - 1)];
+                if (choose(4)) {
+                    note.SetText(last[note.GetId()] = L'<' + std::to_wstring(step) + L'>');
+                } else {
+                    last.erase(note.GetId());
+                    notes.erase(notes.begin() + (&note - notes.data()));
+                }
+                ASSERT_FALSE(file.Save({notes, {}}));
+                const std::string bytes = Testing::ReadBytes(path);
+                copies.push_back(bytes);
+                if (!choose(4))
+                    Testing::WriteScratchFile(kFolder + "town.xml"s, copies[choose(copies.size())]);
+                else if (!choose(4))
+                    Testing::WriteScratchFile(kFolder + "town.xml"s, bytes.substr(0, bytes.find("<!--")));
+            }
+            for (Window& window : windows)
+                ASSERT_FALSE(window.file.Save({window.notes, {}}));
+            std::map<int, std::wstring> saved;
+            for (const CollectionElement& note : Window().notes)
+                EXPECT_TRUE(saved.emplace(note.GetId(), note.GetText()).second) << seed;
+            for (const auto& [id, text] : last)
+                EXPECT_NE(saved[id].find(text), text.npos) << seed << ' ' << id;
+        }
     });
 }
 
