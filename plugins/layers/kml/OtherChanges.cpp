@@ -2,23 +2,17 @@
 
 #include "platform/objects/ComError.h"
 #include "platform/text/LetterCase.h"
+#include "plugins/layers/kml/ContentReader.h"
 #include "plugins/layers/kml/Uids.h"
 #include "plugins/shared/xml/XmlInMemory.h"
 
+#include <deque>
 #include <map>
-#include <unordered_map>
+#include <ranges>
+#include <unordered_set>
 
 namespace LumoLayer {
 namespace {
-
-/// Hashes of what a feature says.
-struct Content {
-    /// Without what lies in it.
-    std::size_t head = 0;
-    std::size_t all = 0;
-    std::vector<Content> inner;
-};
-using Contents = std::vector<Content>;
 
 /// Null for what is no layer file.
 std::unique_ptr<TKMLDocument> ReadDocument(std::string_view bytes) {
@@ -34,104 +28,70 @@ std::unique_ptr<TKMLDocument> ReadDocument(std::string_view bytes) {
     return nullptr;
 }
 
-std::wstring SourceOf(const TKMLFeature& feature) {
-    const auto* container = dynamic_cast<const TKMLContainer*>(&feature);
-    const bool isGroup = container && container->refresh && container->refresh->Link;
-    return isGroup ? container->refresh->Link->href : L"";
-}
-
-/// While it lasts, some values of an object are others.
-class Disguise {
-public:
-    Disguise() = default;
-    Disguise(const Disguise&) = delete;
-    Disguise& operator=(const Disguise&) = delete;
-    ~Disguise() {
-        for (auto& [value, text] : m_former)
-            *value = std::move(text);
-    }
-    void Replace(std::wstring& value, std::wstring_view text = {}) {
-        m_former.emplace_back(&value, std::exchange(value, text));
-    }
-
-private:
-    std::vector<std::pair<std::wstring*, std::wstring>> m_former;
+/// An object of one version.
+struct Node {
+    /// Null for the document.
+    std::unique_ptr<TKMLFeature> object;
+    /// The same one, or null when nothing can lie in it.
+    TKMLContainer* container = nullptr;
+    Node* parent = nullptr;
+    std::uint64_t uid = 0;
+    std::size_t content = 0;
+    /// In the version from which both sides come, and in that of the other side. Null when it isn't there.
+    const Node* former = nullptr;
+    Node* other = nullptr;
+    bool isWanted = false;
 };
 
-std::string TextOf(TKMLObject& object) {
-    XmlWriter xml;
-    object.WriteNode(xml, object.GetTagName());
-    return xml.Text();
-}
-
-/// Reads what a document's features say to the user, leaving out what differs from view to view.
-class ContentReader {
+/// A document that has been taken apart.
+class Version {
 public:
-    explicit ContentReader(const TKMLDocument& document) {
-        for (const auto& style : document.styles) {
-            const std::wstring url = L'#' + style->Id;
-            Disguise disguise;
-            disguise.Replace(style->Id);
-            m_styles.emplace(url, std::to_wstring(kHash(TextOf(*style))));
-        }
+    explicit Version(TKMLDocument& document) {
+        nodes.push_back({.container = &document});
+        m_byUid.emplace(0, &nodes.front());
+        TakeApart(nodes.front(), ContentReader(document));
     }
 
-    Contents ContentsOf(const TKMLContainer& container) const {
-        Contents contents;
-        contents.reserve(container.features.size());
-        for (const auto& feature : container.features)
-            contents.push_back(ContentOf(*feature));
-        return contents;
+    Node* Find(std::uint64_t uid) const {
+        const auto node = m_byUid.find(uid);
+        return node != m_byUid.end() ? node->second : nullptr;
     }
+
+    /// First the document, and each folder before what lies in it.
+    std::deque<Node> nodes;
 
 private:
-    Content ContentOf(TKMLFeature& feature) const {
-        auto* const container = dynamic_cast<TKMLContainer*>(&feature);
-        if (!container) {
-            const std::size_t whole = kHash(HeadOf(feature));
-            return {whole, whole};
+    void TakeApart(Node& folder, const ContentReader& reader) {
+        for (auto& object : std::exchange(folder.container->features, {})) {
+            Node& node = nodes.emplace_back();
+            node.container = dynamic_cast<TKMLContainer*>(object.get());
+            node.parent = &folder;
+            node.uid = UidOf(*object);
+            node.content = reader.ContentOf(*object);
+            node.object = std::move(object);
+            m_byUid.emplace(node.uid, &node);
+            if (node.container && !IsReadAgain(*node.container)) // else each view has its own content for it
+                TakeApart(node, reader);
         }
-        auto features = std::exchange(container->features, {});
-        std::string text = HeadOf(feature);
-        container->features = std::move(features);
-        Content content{.head = kHash(text)};
-        if (SourceOf(feature).empty()) // else each view reads that for itself
-            content.inner = ContentsOf(*container);
-        for (const Content& inner : content.inner)
-            text += std::to_string(inner.all) + ' ';
-        content.all = kHash(text);
-        return content;
     }
 
-    std::string HeadOf(TKMLFeature& feature) const {
-        Disguise disguise;
-        for (std::wstring* value : {&feature.uid, &feature.visibility, &feature.open})
-            disguise.Replace(*value);
-        if (feature.address)
-            disguise.Replace(feature.address->id);
-        const auto style = m_styles.find(feature.styleUrl);
-        disguise.Replace(feature.styleUrl, style != m_styles.end() ? style->second : L"");
-        if (auto* const container = dynamic_cast<TKMLContainer*>(&feature)) {
-            disguise.Replace(container->layerTag);
-            if (!SourceOf(feature).empty() && container->refresh->Link->refreshMode == L"onChange")
-                disguise.Replace(container->refresh->Link->refreshMode); // whether the view has managed to read it
-        }
-        return TextOf(feature);
+    static bool IsReadAgain(const TKMLContainer& group) {
+        return !SourceOf(group).empty() && Platform::EqualInAnyCase(group.refresh->Link->refreshMode, L"onInterval");
     }
 
-    static constexpr std::hash<std::string> kHash{};
-    std::unordered_map<std::wstring, std::wstring> m_styles;
+    std::unordered_map<std::uint64_t, Node*> m_byUid;
 };
 
 class Merger {
 public:
-    Merger(TKMLDocument& own, TKMLDocument& present) : m_own(own), m_present(present) {}
+    Merger(TKMLDocument& own, TKMLDocument& former, TKMLDocument& present)
+        : m_own(own), m_present(present), m_ours(own), m_before(former), m_now(present) {}
 
-    void Run(TKMLDocument& former) {
-        const auto read = [](const TKMLDocument& document) { return ContentReader(document).ContentsOf(document); };
-        const Contents ours = read(m_own), before = read(former), now = read(m_present);
-        Merge({m_own, ours}, {former, before}, {m_present, now});
-        GiveUids(m_own); // what is there twice becomes two objects
+    void Run() {
+        FindCounterparts();
+        for (Node& theirs : m_now.nodes | std::views::drop(1))
+            Merge(theirs);
+        Rebuild();
         TakeStyles();
     }
 
@@ -162,112 +122,138 @@ private:
             }
     }
 
-    struct Feature {
-        std::unique_ptr<TKMLFeature>& object;
-        const Content& content;
-    };
+    // Which object is which
 
-    /// A container's features in one version.
-    struct Features {
-        Features(TKMLContainer& container, const Contents& contents) : container(container), contents(contents) {
-            for (std::size_t i = 0; i < contents.size(); ++i)
-                places.emplace(UidOf(*container.features[i]), i);
-        }
-        Feature At(std::size_t place) const { return {container.features[place], contents[place]}; }
-        bool Has(const Feature& feature) const { return places.contains(UidOf(*feature.object)); }
-        /// Whether that was there with this content.
-        bool Had(const Feature& feature) const {
-            const auto place = places.find(UidOf(*feature.object));
-            return place != places.end() && contents[place->second].all == feature.content.all;
-        }
+    void FindCounterparts() {
+        for (Version* version : {&m_before, &m_ours})
+            for (Node& node : version->nodes)
+                node.former = m_before.Find(node.uid);
+        Identify(m_now.nodes.front(), 0);
 
-        TKMLContainer& container;
-        const Contents& contents;
-        std::unordered_map<std::uint64_t, std::size_t> places;
-    };
-
-    /// Our folders that the other side lacks, by their names and sources.
-    using Folders = std::multimap<std::pair<std::wstring, std::wstring>, std::size_t>;
-
-    void Merge(const Features& ours, const Features& before, const Features& now) {
-        std::vector<std::unique_ptr<TKMLFeature>> kept, added;
-        std::vector<bool> isThere(ours.contents.size());
-        Folders folders = FoldersOnlyIn(ours, now);
-        for (std::size_t i = 0; i < now.contents.size(); ++i) {
-            const Feature theirs = now.At(i);
-            const std::size_t place = FindCounterpart(ours, folders, before, theirs);
-            const bool isOurs = place < isThere.size();
-            if (isOurs)
-                isThere[place] = true;
-            if (before.Had(theirs) || (isOurs && ours.contents[place].all == theirs.content.all))
-                continue; // they have not changed it, or we have done the same
-            if (!isOurs)
-                added.push_back(Take(theirs.object, ours.container));
-            else if (before.Had(ours.At(place)))
-                ours.At(place).object = Take(theirs.object, ours.container);
-            else if (IsFolder(ours.At(place)) && IsFolder(theirs))
-                MergeFolder(ours.At(place), before, theirs);
-            else
-                added.push_back(Take(theirs.object, ours.container));
-        }
-        for (std::size_t i = 0; i < isThere.size(); ++i)
-            if (isThere[i] || !before.Had(ours.At(i)))
-                kept.push_back(std::move(ours.At(i).object));
-        std::ranges::move(added, std::back_inserter(kept));
-        ours.container.features = std::move(kept);
+        const auto uid = [](const Node& node) { return node.uid; };
+        const auto whole = [](const Node& node) { return UidFor(node.uid, node.content); };
+        const auto place = [](const Node& node) {
+            const std::hash<std::wstring> hash;
+            return UidFor(node.parent->uid,
+                          node.container ? hash(node.object->name + L'\n' + SourceOf(*node.container)) : node.content);
+        };
+        const auto content = [](const Node& node) { return node.content; };
+        const auto known = [](const Node& node) { return !node.container || node.former ? node.content : node.uid; };
+        Match(whole, whole);
+        Match(content, uid); // what has got another uid (see Take)
+        Match(uid, uid);
+        Match(place, place);   // older versions write no uids
+        Match(known, content); // and may have moved it; but new folders are often called alike
     }
 
-    static bool IsFolder(const Feature& feature) { return dynamic_cast<const TKMLContainer*>(feature.object.get()); }
-
-    static Folders FoldersOnlyIn(const Features& ours, const Features& now) {
-        Folders folders;
-        for (std::size_t i = 0; i < ours.contents.size(); ++i)
-            if (const Feature feature = ours.At(i); IsFolder(feature) && !now.Has(feature))
-                folders.emplace(std::pair(feature.object->name, SourceOf(*feature.object)), i);
-        return folders;
+    /// Looks for those of their objects that are still unknown.
+    void Match(const auto& keyOfOurs, const auto& keyOfTheirs) {
+        using Key = std::pair<bool, std::uint64_t>;
+        std::multimap<Key, std::uint64_t> known;
+        for (const Version* version : {&m_before, &m_ours})
+            for (const Node& node : version->nodes)
+                if (node.parent && !m_found.contains(node.uid))
+                    known.emplace(Key(node.container, keyOfOurs(node)), node.uid);
+        for (Node& theirs : m_now.nodes)
+            while (!theirs.former && !theirs.other) {
+                const auto same = known.extract(Key(theirs.container, keyOfTheirs(theirs)));
+                if (!same)
+                    break;
+                if (m_found.insert(same.mapped()).second)
+                    Identify(theirs, same.mapped());
+            }
     }
 
-    /// Our form of the object, or the number of ours when there is none. Of two folders of one name, each known to one
-    /// side alone, the one is the other.
-    static std::size_t FindCounterpart(const Features& ours, Folders& folders, const Features& before,
-                                       const Feature& theirs) {
-        if (const auto same = ours.places.find(UidOf(*theirs.object)); same != ours.places.end())
-            return same->second;
-        const bool isNew = IsFolder(theirs) && !before.Has(theirs);
-        const auto twin =
-            isNew ? folders.extract({theirs.object->name, SourceOf(*theirs.object)}) : Folders::node_type();
-        return twin ? twin.mapped() : ours.contents.size();
-    }
-
-    void MergeFolder(const Feature& own, const Features& before, const Feature& theirs) {
-        if (!SourceOf(*own.object).empty()) // which has the content
+    void Identify(Node& theirs, std::uint64_t uid) {
+        theirs.uid = uid;
+        theirs.former = m_before.Find(uid);
+        Node* const ours = m_ours.Find(uid);
+        if (!ours || !ours->container != !theirs.container)
             return;
-        auto &ours = dynamic_cast<TKMLContainer&>(*own.object), &present = dynamic_cast<TKMLContainer&>(*theirs.object);
-        TKMLFolder none;
-        const Content nothing;
-        const auto place = before.places.find(UidOf(ours));
-        auto* const known = place == before.places.end()
-                                ? nullptr
-                                : dynamic_cast<TKMLContainer*>(before.container.features[place->second].get());
-        const Content& former = known ? before.contents[place->second] : nothing;
-        const bool isRenamedThere = known && own.content.head == former.head && theirs.content.head != former.head;
-        Merge({ours, own.content.inner}, {known ? *known : none, former.inner}, {present, theirs.content.inner});
-        if (!isRenamedThere)
-            return;
-        present.features.clear();
-        auto taken = Take(theirs.object, dynamic_cast<TKMLContainer&>(*ours.Owner));
-        present.layerTag = ours.layerTag;
-        present.visibility = ours.visibility;
-        present.features = std::move(ours.features);
-        for (const auto& feature : present.features)
-            feature->Owner = &present;
-        own.object = std::move(taken);
+        ours->other = &theirs;
+        theirs.other = ours;
     }
 
-    std::unique_ptr<TKMLFeature> Take(std::unique_ptr<TKMLFeature>& feature, TKMLContainer& owner) {
-        feature->Owner = &owner;
-        Adapt(*feature);
-        return std::move(feature);
+    // What becomes of it
+
+    /// Whether the other side has deleted it.
+    static bool IsDeleted(const Node& node) {
+        if (node.other)
+            return false;
+        if (node.former) // and neither changed nor moved since
+            return node.content == node.former->content && node.parent->former == node.former->parent;
+        const bool isGroups = !node.parent->former || !SourceOf(*node.parent->container).empty();
+        return isGroups && IsDeleted(*node.parent); // what a group has read goes with it
+    }
+
+    void Merge(Node& theirs) {
+        if (!theirs.other) {
+            if (!IsDeleted(theirs))
+                Take(theirs);
+            return;
+        }
+        Node& ours = *theirs.other;
+        const Node* const former = ours.former;
+        if (former && ours.parent->former == former->parent && theirs.parent->former != former->parent)
+            Move(ours, Obtain(*theirs.parent));
+        if (theirs.content == ours.content || (former && theirs.content == former->content))
+            return; // they have not changed it, or we have done the same
+        if (former && ours.content == former->content)
+            Replace(ours, theirs);
+        else if (!ours.container)
+            Take(theirs);
+    }
+
+    /// The folder in our version, even if we have deleted it.
+    Node& Obtain(Node& theirs) { return theirs.other ? *theirs.other : Take(theirs); }
+
+    /// What both sides have changed keeps its uid here. Theirs gets one by which its own view finds it.
+    Node& Take(Node& theirs) {
+        Node& parent = Obtain(*theirs.parent);
+        Adapt(*theirs.object);
+        theirs.object->uid = UidText(m_ours.Find(theirs.uid) ? theirs.content : theirs.uid);
+        Node& taken = m_ours.nodes.emplace_back();
+        taken = {.object = std::move(theirs.object),
+                 .container = theirs.container,
+                 .parent = &parent,
+                 .uid = theirs.uid,
+                 .content = theirs.content,
+                 .former = theirs.former,
+                 .other = &theirs};
+        if (!theirs.other)
+            theirs.other = &taken;
+        return taken;
+    }
+
+    /// Not into itself, which the two sides together may have done.
+    static void Move(Node& ours, Node& folder) {
+        const Node* around = &folder;
+        while (around && around != &ours)
+            around = around->parent;
+        if (!around)
+            ours.parent = &folder;
+    }
+
+    void Replace(Node& ours, Node& theirs) {
+        Adapt(*theirs.object);
+        theirs.object->uid = ours.object->uid;
+        theirs.object->visibility = ours.object->visibility;
+        if (ours.container)
+            theirs.container->layerTag = ours.container->layerTag;
+        ours.object = std::move(theirs.object);
+        ours.container = theirs.container;
+    }
+
+    void Rebuild() {
+        for (Node& node : m_ours.nodes)
+            if (!IsDeleted(node))
+                for (Node* wanted = &node; wanted && !wanted->isWanted; wanted = wanted->parent)
+                    wanted->isWanted = true;
+        for (Node& node : m_ours.nodes)
+            if (node.isWanted && node.parent) {
+                node.object->Owner = node.parent->container;
+                node.parent->container->features.push_back(std::move(node.object));
+            }
     }
 
     void Adapt(TKMLFeature& feature) {
@@ -281,6 +267,9 @@ private:
 
     TKMLDocument& m_own;
     TKMLDocument& m_present;
+    Version m_ours, m_before, m_now;
+    /// Of ours, and of those before, whose counterparts there are known.
+    std::unordered_set<std::uint64_t> m_found;
     /// Of the styles that come along, by their former ones.
     std::unordered_map<std::wstring, std::wstring> m_names;
 };
@@ -304,7 +293,7 @@ bool TakeUpChanges(TKMLDocument& own, std::string_view former, std::string_view 
     GiveUids(own);
     const auto before = ReadDocument(former);
     TKMLDocument none;
-    Merger(own, *now).Run(before ? *before : none);
+    Merger(own, before ? *before : none, *now).Run();
     return true;
 }
 

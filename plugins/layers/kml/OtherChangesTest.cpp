@@ -1,12 +1,17 @@
 #include "plugins/layers/kml/OtherChanges.h"
 
 #include "platform/text/CodePages.h"
+#include "plugins/layers/kml/TKMLDraft.h"
 #include "plugins/layers/kml/TKMLParser.h"
+#include "plugins/layers/kml/Uids.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
 
 #include <ctime>
+#include <map>
+#include <random>
+#include <set>
 
 using namespace LumoLayer;
 
@@ -95,8 +100,18 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
         {"f(AA')g", "f(A)g", "f(AA')gB", L"f(A)gB"},
         {"f(A)g", "f(A)gB", "fg(A)", L"fg(A)B"}, // moved there
         {"", "f(A)", "f'(B)", L"f(AB)"},
-        {"", "f(A)", "f'(B)f*(C)", L"f(AB)f(C)"}, // there are two of the name there
-        {"f(A)", "f(AC)", "f'(AB)", L"f(ACB)"},   // as the other view calls the folder that both have made
+        {"", "f(A)", "f'(B)f*(C)", L"f(AB)f(C)"},    // there are two of the name there
+        {"f(A)", "f(AC)", "f'(AB)", L"f(ACB)"},      // as the other view calls the folder that both have made
+        {"f(A)g", "g(f(A))", "f(AB)g", L"g(f(AB))"}, // moved here
+        {"f(A)g", "f(AB)g", "g(f(A))", L"g(f(AB))"}, // there
+        {"f(A)g", "fg(A)", "f(A1)g", L"fg(A1)"},
+        {"f(A)g", "f(A1)g", "fg(A)", L"fg(A1)"},
+        {"f(A)g", "fg(A)", "f(A)", L"fg(A)"}, // into a deleted folder
+        {"f(A)g", "f(A)", "fg(A)", L"fg(A)"},
+        {"f(A)gh", "fg(A)h", "fgh(A)", L"fg(A)h"},
+        {"fg", "g(f)", "f(g)", L"g(f)"}, // into each other
+        {"f(AB)", "", "f(ABC)", L"f(C)"},
+        {"", "fg(A1B)", "f(A)g(C)", L"f(A)g(A1BC)"}, // an old copy, perhaps
     };
     for (const auto& [former, own, present, merged] : cases) {
         TKMLParser parser;
@@ -137,6 +152,19 @@ TEST(TakeUpChanges, DeletesAGroupThatHasBeenReadAnew) {
     }
 }
 
+TEST(TakeUpChanges, JoinsWhatLiesInAGroupUnlessItIsReadAgain) {
+    for (const auto& [mode, merged] : {std::pair("", L"a(ABC)"), {"<refreshMode>onInterval</refreshMode>", L"a(AB)"}}) {
+        const auto file = [&, mode = mode](std::string_view content) {
+            return "<kml><Document><Folder uid='1'><name>a</name><refresh><Link><href>http://a/</href>" +
+                   std::string(mode) + "</Link></refresh>" + FeaturesOf(content) + "</Folder></Document></kml>";
+        };
+        TKMLParser parser;
+        TKMLDocument& document = Read(parser, file("AB"));
+        TakeUpChanges(document, file("A"), file("AC"));
+        EXPECT_EQ(NotationOf(document), merged);
+    }
+}
+
 TEST(TakeUpChanges, LosesNothingToABadFile) {
     for (const char* bad : {"", "<kml><Document><Folder>", "<html/>", "<kml>text<Document/></kml>"}) {
         TKMLParser parser;
@@ -167,6 +195,251 @@ TEST(TakeUpChanges, BringsLooksAlong) {
     TakeUpChanges(document, file("a", "red"), file("b", "red"));
     TakeUpChanges(document, file("a", "red"), file("a", "red"));
     EXPECT_EQ(document.styles.size(), 3);
+}
+
+// Windows that work on one file at the same time. A mark's text is a number, another one after each change; a folder
+// keeps its own, which is negative.
+
+struct Thing {
+    int text = 0, folder = 0, look = 0;
+    auto operator<=>(const Thing&) const = default;
+    friend std::ostream& operator<<(std::ostream& out, const Thing& thing) {
+        return out << thing.text << " in " << thing.folder << " with " << thing.look;
+    }
+};
+/// By their uids.
+using Things = std::map<std::wstring, Thing>;
+
+void Collect(const TKMLContainer& container, int folder, Things& things) {
+    for (const auto& feature : container.features) {
+        const int text = std::stoi(feature->name);
+        things[feature->uid] = {text, folder, std::stoi(feature->description)};
+        if (const auto* inner = dynamic_cast<const TKMLContainer*>(feature.get()))
+            Collect(*inner, text, things);
+    }
+}
+
+Things ThingsIn(const std::string& file) {
+    Things things;
+    const auto root = ReadLayers(file);
+    GiveUids(*root->FirstDocument());
+    Collect(*root->FirstDocument(), 0, things);
+    return things;
+}
+
+void Describe(const Things& things, int folder, bool hasUids, TKMLContainer& container) {
+    for (const auto& [uid, thing] : things) {
+        if (thing.folder != folder)
+            continue;
+        TKMLFeature& feature =
+            thing.text < 0 ? static_cast<TKMLFeature&>(container.AddFolder()) : container.AddPlacemark();
+        feature.uid = hasUids ? uid : L"";
+        feature.name = std::to_wstring(thing.text);
+        feature.description = std::to_wstring(thing.look);
+        if (thing.text < 0)
+            Describe(things, thing.text, hasUids, static_cast<TKMLContainer&>(feature));
+    }
+}
+
+std::string FileOf(const Things& things, bool hasUids) {
+    TKMLDraft draft{std::make_shared<TKMLRoot>()};
+    Describe(things, 0, hasUids, draft.root->AddDocument());
+    return draft.FileContent().Bytes();
+}
+
+class User {
+public:
+    explicit User(unsigned seed) : m_random(seed) {}
+
+    int Any(int count) { return static_cast<int>(m_random() % count); }
+
+    void Change(Things& things, bool hasUids) {
+        const auto thing = things.empty() ? things.end() : std::next(things.begin(), Any(std::ssize(things)));
+        const int kind = thing == things.end() ? 0 : Any(6), folder = AnyFolder(things);
+        if (kind < 2)
+            things[UidText(m_random() | 1ULL << 40)] = {Any(3) ? ++m_last : -++m_last, folder, 0};
+        else if (kind == 2)
+            Delete(things, thing->second.text);
+        else if (kind < 5 && (thing->second.text > 0 || hasUids)) // else a folder can't be told once it has moved
+            (thing->second.text < 0 ? thing->second.look : thing->second.text) = ++m_last;
+        else if (!IsIn(things, folder, thing->second.text))
+            thing->second.folder = folder;
+    }
+
+private:
+    int AnyFolder(const Things& things) {
+        std::vector<int> folders{0};
+        for (const auto& [uid, thing] : things)
+            if (thing.text < 0)
+                folders.push_back(thing.text);
+        return folders[Any(std::ssize(folders))];
+    }
+
+    static bool IsIn(const Things& things, int inner, int outer) {
+        const auto isInner = [&](const auto& entry) { return entry.second.text == inner; };
+        return inner == outer ||
+               (inner != 0 && IsIn(things, std::ranges::find_if(things, isInner)->second.folder, outer));
+    }
+
+    static void Delete(Things& things, int text) {
+        const Things before = things;
+        std::erase_if(things, [&](const auto& entry) { return IsIn(before, entry.second.text, text); });
+    }
+
+    std::mt19937_64 m_random;
+    int m_last = 0;
+};
+
+/// What has to be in the file.
+class Expected {
+public:
+    void Save(const Things& before, const Things& now, bool hasUids) {
+        for (const auto& [uid, thing] : now)
+            if (const auto former = before.find(uid); former == before.end())
+                Put(thing, now);
+            else if (former->second != thing)
+                Change(former->second, thing, now, hasUids);
+        std::vector<int> folders;
+        for (const auto& [uid, thing] : before)
+            if (const auto there = m_things.find(thing.text);
+                !now.contains(uid) && there != m_things.end() && there->second == thing) {
+                if (thing.text < 0)
+                    folders.push_back(thing.text);
+                else
+                    m_things.erase(there);
+            }
+        while (std::erase_if(folders, [&](int folder) { return IsEmpty(folder) && m_things.erase(folder); }) > 0) {
+        }
+    }
+
+    std::vector<Thing> All() const {
+        std::vector<Thing> all;
+        for (const auto& [text, thing] : m_things)
+            all.push_back(thing);
+        return all;
+    }
+
+    /// Two windows may have moved two folders into each other: then any place is right.
+    void TakeFolders(const std::vector<Thing>& all) {
+        const auto isInCircle = [&](int folder) {
+            int depth = 0;
+            for (; folder != 0 && depth <= std::ssize(m_things); ++depth)
+                folder = m_things[folder].folder;
+            return folder != 0;
+        };
+        if (std::ranges::any_of(All(), isInCircle, &Thing::text))
+            for (const Thing& thing : all)
+                m_things[thing.text].folder = thing.folder;
+    }
+
+private:
+    void Put(const Thing& thing, const Things& now) {
+        m_things[thing.text] = thing;
+        for (const auto& [uid, folder] : now)
+            if (folder.text == thing.folder && !m_things.contains(folder.text))
+                Put(folder, now);
+    }
+
+    void Change(const Thing& former, const Thing& thing, const Things& now, bool hasUids) {
+        int latest = former.text;
+        while (!m_things.contains(latest) && m_changes.contains(latest))
+            latest = m_changes[latest];
+        const auto there = m_things.find(latest);
+        const bool isThere = there != m_things.end(), isFirst = !isThere || latest == former.text;
+        Thing changed = isThere ? there->second : thing;
+        if (thing.folder != former.folder)
+            changed.folder = thing.folder;
+        if (thing.look != former.look)
+            changed.look = thing.look;
+        if (thing.text != former.text)
+            changed.text = thing.text;
+        if (isThere && (isFirst || thing.text == former.text))
+            m_things.erase(there);
+        if (isFirst && thing.text != former.text && hasUids)
+            m_changes[latest] = thing.text;
+        Put(changed, now);
+    }
+
+    bool IsEmpty(int folder) const {
+        return std::ranges::none_of(m_things, [&](const auto& entry) { return entry.second.folder == folder; });
+    }
+
+    std::map<int, Thing> m_things;
+    /// Texts that have replaced others.
+    std::map<int, int> m_changes;
+};
+
+std::vector<Thing> Sorted(const Things& things) {
+    std::vector<Thing> all;
+    for (const auto& [uid, thing] : things)
+        all.push_back(thing);
+    std::ranges::sort(all);
+    return all;
+}
+
+TEST(TakeUpChanges, KeepsWhatManyWindowsDo) {
+    struct Window {
+        Things things, saved;
+        std::string former;
+    };
+    for (unsigned seed = 0; seed < 200; ++seed) {
+        User user(seed);
+        Expected expected;
+        std::string file = FileOf({}, true);
+        Window windows[3];
+        for (Window& window : windows)
+            window.former = file;
+        for (int saves = 0; saves < 30; ++saves) {
+            const bool isOlderThere = seed % 2 != 0;
+            const int number = user.Any(isOlderThere ? 2 : 3);
+            const bool hasUids = number > 0 || !isOlderThere;
+            Window& window = windows[number];
+            if (number == 0) // it has just been opened
+                window = {ThingsIn(file), ThingsIn(file), file};
+            for (int changes = user.Any(4); changes >= 0; --changes)
+                user.Change(window.things, hasUids);
+            expected.Save(window.saved, window.things, hasUids);
+
+            const std::string own = FileOf(window.things, hasUids);
+            const TKMLDraft joined{ReadLayers(own)};
+            if (window.former != file)
+                TakeUpChanges(*joined.root->FirstDocument(), window.former, file);
+            file = window.former == file ? own : joined.FileContent().Bytes();
+            window.former = own;
+            window.saved = window.things;
+
+            const std::vector<Thing> all = Sorted(ThingsIn(file));
+            expected.TakeFolders(all);
+            ASSERT_EQ(all, expected.All()) << seed << ", " << saves;
+        }
+    }
+}
+
+TEST(TakeUpChanges, KeepsAllWhenNobodyKnowsWhoIsNewer) {
+    for (unsigned seed = 0; seed < 300; ++seed) {
+        User user(seed);
+        const auto change = [&](Things things) {
+            for (int changes = user.Any(20); changes >= 0; --changes)
+                user.Change(things, true);
+            return things;
+        };
+        const bool hasUids = seed % 2 == 0; // without one, a folder that has been moved is a new one
+        const auto isWanted = [&](const Thing& thing) { return hasUids || thing.text > 0; };
+        const Things common = change({}), own = change(common), present = change(common);
+        std::set<int> texts;
+        for (const Things* things : {&own, &present})
+            for (const auto& [uid, thing] : *things)
+                if (isWanted(thing))
+                    texts.insert(thing.text);
+
+        const auto joined = ReadLayers(FileOf(own, true));
+        TakeUpChanges(*joined->FirstDocument(), "", FileOf(present, hasUids));
+        std::vector<int> all;
+        for (const auto& [uid, thing] : ThingsIn(TKMLDraft{joined}.FileContent().Bytes()))
+            if (isWanted(thing))
+                all.push_back(thing.text);
+        EXPECT_THAT(all, testing::UnorderedElementsAreArray(texts)) << seed;
+    }
 }
 
 TEST(TakeUpChanges, TakesLittleLongerThanReadingTheFiles) {

@@ -1,12 +1,12 @@
 #include "plugins/layers/kml/Uids.h"
 
+#include "plugins/layers/kml/ContentReader.h"
+
 #include <cwchar>
 #include <unordered_set>
 
 namespace LumoLayer {
 namespace {
-
-using Uids = std::unordered_set<std::uint64_t>;
 
 /// Calls `visit` for all features, in the file's order.
 void ForEach(const TKMLContainer& container, const auto& visit) {
@@ -29,18 +29,29 @@ std::wstring UidText(std::uint64_t uid) {
     return text;
 }
 
-void GiveUids(TKMLContainer& container) {
-    Uids taken{0};
+std::uint64_t UidFor(std::uint64_t container, std::size_t content) {
+    const std::uint64_t both[]{container, content};
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(both), sizeof both});
+}
+
+void GiveUids(TKMLDocument& document) {
+    std::unordered_set<std::uint64_t> taken{0};
     std::vector<TKMLFeature*> others;
-    ForEach(container, [&](TKMLFeature& feature) {
+    ForEach(document, [&](TKMLFeature& feature) {
         if (!taken.insert(UidOf(feature)).second)
             others.push_back(&feature);
     });
-    std::uint64_t next = 1;
+    if (others.empty())
+        return;
+    const ContentReader reader(document);
+    std::unordered_map<std::uint64_t, std::uint64_t> last; // of those that look alike
     for (TKMLFeature* feature : others) {
-        while (!taken.insert(next).second)
-            ++next;
-        feature->uid = UidText(next);
+        const auto& container = dynamic_cast<const TKMLFeature&>(*feature->Owner);
+        const std::uint64_t first = UidFor(UidOf(container), reader.ContentOf(*feature));
+        std::uint64_t& uid = last.try_emplace(first, first).first->second;
+        while (!taken.insert(uid).second)
+            ++uid;
+        feature->uid = UidText(uid);
     }
 }
 

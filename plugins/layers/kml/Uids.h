@@ -12,8 +12,11 @@ namespace LumoLayer {
 std::uint64_t UidOf(const TKMLFeature& feature);
 std::wstring UidText(std::uint64_t uid);
 
-/// Gives one to each feature that has none, or that of another: a copy, or one of an older version. All who read the
-/// same file give the same.
-void GiveUids(TKMLContainer& container);
+/// That of an object whose file has none for it. It depends on what the object says (see ContentReader) and on what
+/// it lies in: so all who read the object, in whatever file, give the same.
+std::uint64_t UidFor(std::uint64_t container, std::size_t content);
+
+/// Gives one to each feature that has none, or that of another: a copy, or one of an older version.
+void GiveUids(TKMLDocument& document);
 
 } // namespace LumoLayer

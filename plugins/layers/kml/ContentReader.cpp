@@ -1,0 +1,67 @@
+#include "plugins/layers/kml/ContentReader.h"
+
+namespace LumoLayer {
+namespace {
+
+/// While it lasts, some values of an object are others.
+class Disguise {
+public:
+    Disguise() = default;
+    Disguise(const Disguise&) = delete;
+    Disguise& operator=(const Disguise&) = delete;
+    ~Disguise() {
+        for (auto& [value, text] : m_former)
+            *value = std::move(text);
+    }
+    void Replace(std::wstring& value, std::wstring_view text = {}) {
+        m_former.emplace_back(&value, std::exchange(value, text));
+    }
+
+private:
+    std::vector<std::pair<std::wstring*, std::wstring>> m_former;
+};
+
+std::size_t HashOf(TKMLObject& object) {
+    XmlWriter xml;
+    object.WriteNode(xml, object.GetTagName());
+    return std::hash<std::string>()(xml.Text());
+}
+
+} // namespace
+
+std::wstring SourceOf(const TKMLFeature& feature) {
+    const auto* container = dynamic_cast<const TKMLContainer*>(&feature);
+    const bool isGroup = container && container->refresh && container->refresh->Link;
+    return isGroup ? container->refresh->Link->href : L"";
+}
+
+ContentReader::ContentReader(const TKMLDocument& document) {
+    for (const auto& style : document.styles) {
+        const std::wstring url = L'#' + style->Id;
+        Disguise disguise;
+        disguise.Replace(style->Id);
+        m_styles.emplace(url, std::to_wstring(HashOf(*style)));
+    }
+}
+
+std::size_t ContentReader::ContentOf(TKMLFeature& feature) const {
+    Disguise disguise;
+    for (std::wstring* value : {&feature.uid, &feature.visibility, &feature.open})
+        disguise.Replace(*value);
+    if (feature.address)
+        disguise.Replace(feature.address->id);
+    const auto style = m_styles.find(feature.styleUrl);
+    disguise.Replace(feature.styleUrl, style != m_styles.end() ? style->second : L"");
+    auto* const container = dynamic_cast<TKMLContainer*>(&feature);
+    if (!container)
+        return HashOf(feature);
+    disguise.Replace(container->layerTag);
+    if (!SourceOf(feature).empty() && container->refresh->Link->refreshMode == L"onChange")
+        disguise.Replace(container->refresh->Link->refreshMode); // whether the view has managed to read it
+    auto features = std::exchange(container->features, {});
+    const std::size_t content = HashOf(feature);
+    container->features = std::move(features);
+    return content;
+}
+
+} // namespace LumoLayer

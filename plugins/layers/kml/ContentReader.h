@@ -1,0 +1,24 @@
+#pragma once
+
+#include "plugins/layers/kml/TKMLDocument.h"
+
+#include <unordered_map>
+
+namespace LumoLayer {
+
+/// Where a group's content comes from; empty for what is no group.
+std::wstring SourceOf(const TKMLFeature& feature);
+
+/// Tells what a document's features say to the user, leaving out what differs from view to view.
+class ContentReader {
+public:
+    explicit ContentReader(const TKMLDocument& document);
+
+    /// A hash, which doesn't count what lies in the feature.
+    std::size_t ContentOf(TKMLFeature& feature) const;
+
+private:
+    std::unordered_map<std::wstring, std::wstring> m_styles;
+};
+
+} // namespace LumoLayer
