@@ -69,10 +69,11 @@ Descent::Descent(const LongContent& content) {
 }
 
 bool Descent::Knows(const Descent& other) const {
-    return std::ranges::all_of(other.m_writers, [&](const Writer& writer) {
-        const auto same = std::ranges::find(m_writers, writer.id, &Writer::id);
-        return same != m_writers.end() && same->states >= writer.states;
-    });
+    if (other.m_writers.empty())
+        return true;
+    const Writer& last = other.m_writers.back();
+    const auto same = std::ranges::find(m_writers, last.id, &Writer::id);
+    return same != m_writers.end() && same->states >= last.states;
 }
 
 bool Descent::IsOf(const LongContent& content) const {

@@ -250,7 +250,6 @@ bool UserFile::Known::Take(std::optional<LongContent> both) {
 }
 
 bool UserFile::JoinTarget(const std::wstring& path, const LongContent& present, Draft& draft) {
-    const LongContent nothing;
     const Known& known = m_known[path];
     const auto join = [&](const LongContent& there, const LongContent& former) {
         return draft.content.Take(m_format->Join(path, there, former, draft.content.All()));
@@ -258,9 +257,12 @@ bool UserFile::JoinTarget(const std::wstring& path, const LongContent& present, 
     draft.present = Descent(present);
     const bool isLater = draft.present.Knows(draft.descent), isFormer = draft.descent.Knows(draft.present);
     draft.descent.Add(draft.present);
-    if (known.joined && (isFormer || !isLater)) // as if that were still there
-        join(*known.joined, known.own);
-    return isFormer || join(present, isLater ? known.own : nothing);
+    if (isFormer) // as if what others have done were still there
+        return !known.joined || join(*known.joined, known.own);
+    if (isLater)
+        return join(present, known.own);
+    const auto both = m_format->Join(path, present, {}, known.All()); // neither side has deleted anything
+    return both && join(*both, known.own);
 }
 
 bool UserFile::JoinOther(const std::wstring& path, const LongContent& present, Draft& draft) {

@@ -252,6 +252,23 @@ TEST_F(UserFiles, StayAsTheyAreWhileOthersSave) {
     EXPECT_TRUE(third.Save("d", true)); // there is no name left
 }
 
+TEST_F(UserFiles, AreJoinedAlikeAfterManySessions) {
+    for (int session = 0; session < 100; ++session)
+        EXPECT_FALSE(Open('A').Save(session % 2 ? "ab" : "abc"));
+    Window one = Open('A'), two = Open('A');
+    EXPECT_FALSE(one.Save("a"));
+    EXPECT_FALSE(two.Save("abd"));
+    EXPECT_EQ(ReadLetters("town"), "A:ad.");
+}
+
+TEST_F(UserFiles, KeepWhatAWindowDeletesAfterAnOlderVersionHasSaved) {
+    Window window = Open('A');
+    EXPECT_FALSE(window.Save("ab"));
+    Write("town", "A:abc.");
+    EXPECT_FALSE(window.Save("a"));
+    EXPECT_EQ(ReadLetters("town"), "A:ac.");
+}
+
 TEST_F(UserFiles, FindRoomBesideTheLongestName) {
     const VirtualClock clock;
     const auto format = std::make_shared<const Letters>('A');
