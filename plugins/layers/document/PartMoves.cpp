@@ -1,5 +1,6 @@
 #include "plugins/layers/document/PartMoves.h"
 
+#include "plugins/layers/kml/ContentReader.h"
 #include "plugins/layers/kml/Uids.h"
 
 #include <cwchar>
@@ -18,13 +19,15 @@ void ForEach(TUIObject& object, const auto& visit) {
         ForEach(folder->Child(i), visit);
 }
 
-/// Each file of an older version has the same uids.
-bool IsSame(const TUIObject& one, const TUIObject& other) {
-    if (one.FKind != other.FKind || one.FName != other.FName || one.FDescription != other.FDescription)
-        return false;
-    if (one.FKind == TUIKind::Group)
-        return static_cast<const TUIGroup&>(one).FSource == static_cast<const TUIGroup&>(other).FSource;
-    return one.IsFolder() || one.GetExtent() == other.GetExtent();
+std::size_t ContentOf(TUIObject& object) {
+    const auto parser = object.FDocument.FParsers.Lend();
+    parser->NewDocument(L"");
+    TKMLDocument& element = parser->Root()->AddDocument();
+    object.SaveStyle(element, *parser);
+    object.SaveToKML(element, *parser);
+    object.FDocument.EndSave();
+    object.FDocument.FLooks.clear();
+    return ContentReader(element).ContentOf(*element.features.back());
 }
 
 /// A folder stays with what else is in it.
@@ -81,19 +84,19 @@ std::vector<TUIObject*> FindMoved(TUIDocument& document, std::size_t settled) {
 }
 
 void DropFormerCopies(TUIDocument& document) {
-    std::unordered_map<std::uint64_t, const TUIObject*> released;
+    std::unordered_map<std::uint64_t, TUIObject*> released;
     for (int i = 0; i < document.FUserPartStart; ++i)
-        ForEach(document.Child(i), [&](const TUIObject& object) { released.emplace(object.FUid, &object); });
+        ForEach(document.Child(i), [&](TUIObject& object) { released.emplace(object.FUid, &object); });
     if (released.empty())
         return;
     Copies former;
     for (int i = document.FUserPartStart; i < document.ChildCount(); ++i)
-        ForEach(document.Child(i), [&](const TUIObject& own) {
+        ForEach(document.Child(i), [&](TUIObject& own) {
             const auto other = released.find(own.FUid);
-            if (other == released.end() || !IsSame(own, *other->second))
+            if (other == released.end())
                 return;
             const unsigned moves = CountMoves(own), otherMoves = CountMoves(*other->second);
-            if (moves != otherMoves) // else the user has copied a file
+            if (moves != otherMoves && ContentOf(own) == ContentOf(*other->second)) // else the user has copied a file
                 former.insert(moves < otherMoves ? &own : other->second);
         });
     if (!former.empty())

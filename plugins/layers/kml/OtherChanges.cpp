@@ -141,6 +141,7 @@ private:
         const auto known = [](const Node& node) { return !node.container || node.former ? node.content : node.uid; };
         Match(whole, whole);
         Match(content, uid); // what has got another uid (see Take)
+        Match(uid, content);
         Match(uid, uid);
         Match(place, place);   // older versions write no uids
         Match(known, content); // and may have moved it; but new folders are often called alike
@@ -211,7 +212,9 @@ private:
     Node& Take(Node& theirs) {
         Node& parent = Obtain(*theirs.parent);
         Adapt(*theirs.object);
-        theirs.object->uid = UidText(m_ours.Find(theirs.uid) ? theirs.content : theirs.uid);
+        const std::uint64_t uid = m_ours.Find(theirs.uid) ? theirs.content : theirs.uid;
+        if (UidOf(*theirs.object) != uid) // whose text may say more
+            theirs.object->uid = UidText(uid);
         Node& taken = m_ours.nodes.emplace_back();
         taken = {.object = std::move(theirs.object),
                  .container = theirs.container,
