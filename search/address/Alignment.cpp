@@ -503,7 +503,11 @@ std::optional<int> Alignment::CostOfLandmark(std::size_t index) const {
     bool isTold = false, tellsWay = false;
     for (std::size_t other = 0; other < m_roles.size(); ++other) {
         const TypedWord& word = m_text.words[other];
-        if (word.zone != m_text.words[index].zone || m_roles[other] != Role::None || word.IsStreetType())
+        if (word.zone != m_text.words[index].zone || m_roles[other] != Role::None)
+            continue;
+        // "Мира, 5, ул. Садовая"
+        tellsWay |= word.IsStreetType() && m_house && other >= m_house->end;
+        if (word.IsStreetType())
             continue;
         // But not in "Петров П.П."
         isTold |= word.tellsTown && !(isRegion && word.text == u"г") && other + 1 < m_roles.size() &&
