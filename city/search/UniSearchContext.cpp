@@ -97,7 +97,7 @@ std::shared_ptr<Interpreter::ITableTranslator> UniSearchContext::CreateTranslato
 void UniSearchContext::FindByAddress(Table houses) {
     const auto* addresses = m_dataFile.get_tables().get<VeskData::tbl_address_elem>();
     if (houses->GetParent() && addresses)
-        m_mainSearch->SetHouseNumbers(houses, Interpreter::ReadHouseNumbers(*addresses));
+        m_mainSearch->SetHouses(houses, Interpreter::ReadAddresses(*addresses));
 }
 
 void UniSearchContext::PreferDefaultCity(Table cities) {

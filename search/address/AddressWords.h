@@ -38,6 +38,8 @@ inline constexpr StreetTypes kNumberedTypes = 0b111110;
 
 /// That the typed word may stand for: "переулок" also for "пер", "переулку" and "пер-к".
 StreetTypes StreetTypesOf(std::u16string_view word);
+/// The types, as names have them.
+std::vector<std::u16string_view> WordsFor(StreetTypes types);
 /// That a word of a name is; 0 for others.
 StreetTypes StreetTypeInName(std::u16string_view word, bool isFirst);
 
@@ -71,7 +73,7 @@ inline constexpr WordSet kLandmarks{
     u"дворе вход въезд торец рынок рынка вокзал завод школа парк тц трц бц магазин "
     u"остановка пересечение перекресток карте здание общежитие гараж склад подвал цоколь "
     u"киоск павильон парковка стоянка новостройка домофон калитка ворота проходная "
-    u"шлагбаум пункт пвз озон сбер срочно спасибо "};
+    u"шлагбаум берег пункт пвз озон сбер срочно спасибо "};
 
 /// "дом" says nothing.
 inline constexpr WordSet kWordsForHouse{u" дом дома доме д "};

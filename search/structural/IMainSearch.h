@@ -36,6 +36,14 @@ public:
     virtual std::vector<SearchHit> Search(std::wstring_view text, const SearchQueryOptions& options, int minScore) = 0;
 };
 
+/// How a city writes its addresses.
+struct WrittenAddresses {
+    /// By the row of the house; empty for one that isn't to be found.
+    std::function<std::wstring(std::uint32_t row)> numberOf;
+    /// By the row of the street.
+    std::function<std::wstring(std::uint32_t row)> streetOf;
+};
+
 class IMainSearch {
 public:
     using Table = const Dictionary::DictionaryTable*;
@@ -45,9 +53,8 @@ public:
     virtual void AddTables(std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit> unit) = 0;
 
     /// The table's rows are houses, whose parents are streets and towns: they are found by their addresses, and by the
-    /// names among their aliases. `numberOf` gives the number of a row as it is written, or an empty text; workers ask
-    /// it while they search.
-    virtual void SetHouseNumbers(Table table, std::function<std::wstring(std::uint32_t row)> numberOf) = 0;
+    /// names among their aliases. Workers ask how these are written while they search.
+    virtual void SetHouses(Table table, WrittenAddresses written) = 0;
 
     /// Names the table's default row: among equal hits, those that lie in it come first.
     virtual void SetTableValue(Table table, int row) = 0;

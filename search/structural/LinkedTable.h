@@ -1,9 +1,9 @@
 #pragma once
 
 #include "search/dictionary/DictionaryUnit.h"
+#include "search/structural/IMainSearch.h"
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -32,8 +32,7 @@ struct LinkedTable {
     Dictionary::WordRange honour;                  ///< kHonour
     bool holdsRubrics = false;
     Dictionary::WordRange conjunction; ///< "и" in the names of rubrics.
-    /// Only for a table of houses: the number of a row as the city writes it.
-    std::function<std::wstring(std::uint32_t row)> numberOf;
+    WrittenAddresses written;          ///< Only for a table of houses.
 };
 
 } // namespace UniSearch::Structural::Impl

@@ -54,8 +54,8 @@ LinkedTable MainSearchImpl::Link(Table table) const {
         linked.honour = linked.unit->GetWords().Find(kHonour);
     if (linked.holdsRubrics)
         linked.conjunction = linked.unit->GetWords().Find(u"и");
-    if (m_houseNumbers.contains(table))
-        linked.numberOf = m_houseNumbers.at(table);
+    if (m_houses.contains(table))
+        linked.written = m_houses.at(table);
     for (; table && linked.levels.size() < kMaxLevels; table = table->GetParent())
         linked.levels.push_back({table, m_values.contains(table) ? static_cast<std::uint32_t>(m_values.at(table)) : 0,
                                  table->GetKey() == kStationTypes});

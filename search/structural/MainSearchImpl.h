@@ -13,9 +13,7 @@ public:
     using Unit = std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit>;
 
     void AddTables(Unit unit) override;
-    void SetHouseNumbers(Table table, std::function<std::wstring(std::uint32_t row)> numberOf) override {
-        m_houseNumbers[table] = std::move(numberOf);
-    }
+    void SetHouses(Table table, WrittenAddresses written) override { m_houses[table] = std::move(written); }
     void SetTableValue(Table table, int row) override { m_values[table] = row; }
     void RemoveTableValue(Table table) override { m_values.erase(table); }
     void SetStopWords(StopWordSet words) override;
@@ -25,7 +23,7 @@ private:
     LinkedTable Link(Table table) const;
 
     std::map<Table, Unit> m_units;
-    std::map<Table, std::function<std::wstring(std::uint32_t row)>> m_houseNumbers;
+    std::map<Table, WrittenAddresses> m_houses;
     std::map<Table, int> m_values;
     std::set<Dictionary::Word> m_stopWords;
 };

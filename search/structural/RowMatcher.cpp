@@ -136,7 +136,7 @@ void RowMatcher::Judge(int valueSum) {
 }
 
 bool RowMatcher::HasRequiredNames(const Usage& usage) const {
-    if (usage[kMain] == 0 || (m_table.numberOf && !IsCalledByAlias()))
+    if (usage[kMain] == 0 || (m_table.written.numberOf && !IsCalledByAlias()))
         return false;
     for (int role = kFirstAncestor; role < kRoleCount; ++role)
         if (usage[role] != 0 && !HasTypedName(static_cast<Role>(role)))

@@ -32,7 +32,7 @@ SearchedCity::SearchedCity(VeskData::TestCity& city, VeskData::byte_string image
     add(std::type_identity<TableTranslatorStreet>(), "street", 2);
     const auto houses = add(std::type_identity<TableTranslatorAddress>(), "address_elem", 3);
     if (findsAddresses)
-        search.SetHouseNumbers(houses, ReadHouseNumbers(city.Get<VeskData::tbl_address_elem>()));
+        search.SetHouses(houses, ReadAddresses(city.Get<VeskData::tbl_address_elem>()));
     search.SetTableValue(add(std::type_identity<TableTranslatorCity>(), "city", 4), 1);
     m_worker = search.CreateSearchWorker(tables);
 }
