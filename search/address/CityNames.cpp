@@ -114,10 +114,17 @@ std::vector<Name> CityNames::NamesOf(int level, std::uint32_t place) const {
 std::ranges::iota_view<std::size_t, std::size_t> CityNames::BracketsOf(std::uint32_t street) const {
     const std::wstring name =
         m_houses.written.streetOf ? m_houses.written.streetOf(m_houses.At(kStreets).Entry(street).row) : std::wstring();
-    const std::size_t begin = name.find(L'('), end = name.find(L')', begin);
     const auto countWords = [&](std::size_t length) { return Dictionary::SplitWords(name.substr(0, length)).size(); };
-    return begin == name.npos ? std::views::iota(std::size_t{0}, std::size_t{0})
-                              : std::views::iota(countWords(begin), countWords(end));
+    const auto hasRoad = [](const std::wstring& part) {
+        return std::ranges::any_of(Dictionary::SplitWords(part), [](const Dictionary::Word& word) {
+            return (StreetTypeInName(word, false) & ~kNumberedTypes) != 0;
+        });
+    };
+    if (const std::size_t begin = name.find(L'('); begin != name.npos)
+        return std::views::iota(countWords(begin), countWords(name.find(L')', begin)));
+    const std::size_t comma = name.find(L", ");
+    const bool isPlace = comma != name.npos && !hasRoad(name.substr(0, comma)) && hasRoad(name.substr(comma));
+    return std::views::iota(std::size_t{0}, isPlace ? countWords(comma) : 0);
 }
 
 std::uint32_t CityNames::TownOf(std::uint32_t street) const {
