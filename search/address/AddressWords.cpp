@@ -118,14 +118,6 @@ StreetTypes StreetTypesOf(std::u16string_view word) {
     return types;
 }
 
-std::vector<std::u16string_view> WordsFor(StreetTypes types) {
-    std::vector<std::u16string_view> words;
-    for (std::size_t type = 0; type < std::size(kStreetTypes); ++type)
-        if ((types & 1 << type) != 0)
-            words.push_back(kStreetTypes[type].name);
-    return words;
-}
-
 StreetTypes StreetTypeInName(std::u16string_view word, bool isFirst) {
     // "посёлок СУ-62", but "улица Новая Деревня"
     if (isFirst && word.size() > 2 && kTownTypes.Has(word))

@@ -38,8 +38,6 @@ inline constexpr StreetTypes kNumberedTypes = 0b111110;
 
 /// That the typed word may stand for: "переулок" also for "пер", "переулку" and "пер-к".
 StreetTypes StreetTypesOf(std::u16string_view word);
-/// The types, as names have them.
-std::vector<std::u16string_view> WordsFor(StreetTypes types);
 /// That a word of a name is; 0 for others.
 StreetTypes StreetTypeInName(std::u16string_view word, bool isFirst);
 

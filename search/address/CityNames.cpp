@@ -187,28 +187,28 @@ Places CityNames::FindNumbered(const Spelling& typed) const {
     };
     const auto isNumbered = [&](const auto& name) { return std::ranges::none_of(name, isTelling); };
     std::erase_if(rows, [&](std::uint32_t street) {
-        return std::ranges::none_of(m_houses.At(kStreets).Text(street) | std::views::split(kNextName), isNumbered) &&
-               BracketsOf(street).empty();
+        const auto text = m_houses.At(kStreets).Text(street);
+        // "Линия 7-я (Верхняя Курья)"
+        const auto mayBeShort = [&] { return StreetTypeInName(WordAt(text.front()).text, true) != 0; };
+        return std::ranges::none_of(text | std::views::split(kNextName), isNumbered) &&
+               (!mayBeShort() || BracketsOf(street).empty());
     });
     return rows;
 }
 
-Places CityNames::FindNamedOnly(StreetTypes types) const {
+Places CityNames::FindNamedOnly(std::u16string_view type) const {
     const DictionaryTable& table = m_houses.At(kStreets);
     const auto isType = [this](std::uint32_t word) { return StreetTypeInName(WordAt(word).text, true) != 0; };
-    const auto isNamedOnly = [&](std::uint32_t street) {
-        const auto words = table.Text(street);
-        return std::all_of(words.begin(), std::ranges::find(words, kNextName), isType);
-    };
+    // Of roads there are too many: each "переулок" is one.
+    const int mostWords = (StreetTypesOf(type) & kNumberedTypes) != 0 ? 2 : 1;
     Places rows;
-    for (const std::u16string_view type : WordsFor(types))
-        for (const auto& term : table.Terms(m_words.Find(type)))
-            for (const Posting posting : table.Postings(term)) {
-                if (posting.NameWords() > 2)
-                    break;
-                if (posting.Place() < table.RowCount() && isNamedOnly(posting.Place()))
-                    rows.push_back(posting.Place());
-            }
+    for (const auto& term : table.Terms(m_words.Find(type)))
+        for (const Posting posting : table.Postings(term)) {
+            if (posting.NameWords() > mostWords)
+                break;
+            if (posting.Place() < table.RowCount() && std::ranges::all_of(table.Text(posting.Place()), isType))
+                rows.push_back(posting.Place());
+        }
     return rows;
 }
 

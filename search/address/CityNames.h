@@ -66,8 +66,8 @@ public:
     Places FindRows(int level, const Spelling& typed) const;
     /// The streets that have but a number, a letter and a type, and this one.
     Places FindNumbered(const Spelling& typed) const;
-    /// The streets that are called just that: "Набережная улица".
-    Places FindNamedOnly(StreetTypes types) const;
+    /// The streets that are called just that: "улица", "улица Микрорайон".
+    Places FindNamedOnly(std::u16string_view type) const;
     /// Whether a neighbourhood or the like has one of the words in its name, or else also a firm or stop.
     bool HasLandmark(std::span<const std::u16string_view> words, bool isArea) const;
     /// The houses of the street that are written most like the typed number. While that is unfinished also longer ones.

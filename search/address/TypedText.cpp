@@ -67,8 +67,8 @@ Places FindStreets(const TypedWord& word, const CityNames& city) {
     if (word.isOrdinalSign || word.text.size() < (word.IsNumber() ? kTellingDigits : 2))
         return {};
     // "Набережная улица", but each "переулок" is one.
-    const bool isType = word.IsStreetType() && !word.text.starts_with(u"набережн");
-    return isType ? city.FindNamedOnly(word.types) : city.FindRows(kStreets, word.spelling);
+    const bool isType = word.IsStreetType() && !word.text.starts_with(u"наб");
+    return isType ? city.FindNamedOnly(word.text) : city.FindRows(kStreets, word.spelling);
 }
 
 /// So many typed words stand for so many of a name.
