@@ -8,6 +8,7 @@
 #include "platform/files/FileRights.h"
 #include "platform/programs/ProgramFile.h"
 #include "update/engine/RunningInstallation.h"
+#include "update/engine/store/InstalledCity.h"
 #include "update/packages/ExistingRepository.h"
 #include "update/packages/InfoFile.h"
 #include "update/packages/PackageArchive.h"
@@ -114,15 +115,14 @@ fs::path FindSignFile(const fs::path& package) {
     throw Tesvil::exception("there is no sign file " + (folder / name).string());
 }
 
-/// `kept` is where the package lies if that version is installed.
-void CheckVersion(const V3::PackageParsedName& name, const fs::path& package, const fs::path& kept, bool isForced) {
-    const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()));
-    const ExistingRepository::SharedInfo present = installed.Find(name.name);
+/// `present` is the installed version, and `kept` is where the package lies if it is that.
+void CheckVersion(const V3::PackageParsedName& name, const ExistingRepository::SharedInfo& present,
+                  const fs::path& package, const fs::path& kept, bool isForced) {
     if (!present || name.version > present->GetParsedName().version)
         return;
     if (name.version < present->GetParsedName().version)
         throw NewerIsInstalled("a newer version is installed: " + present->GetPackage().fullName);
-    if (!isForced && fs::exists(kept) && !AreAlike(package, kept))
+    if (!isForced && fs::exists(kept) && !AreAlike(package, kept) && !UpdateUtil::IsLostCity(present->GetPackage()))
         throw Tesvil::exception("another package of this version is installed");
 }
 
@@ -166,7 +166,10 @@ public:
         CopyChecked(source, keptUnfinished);
         const PackageArchive package(keptUnfinished);
         const V3::PackageParsedName name = CheckMark(package.GetMark(), source).parsedName;
-        CheckVersion(name, keptUnfinished, kept, isForced);
+        const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()));
+        const ExistingRepository::SharedInfo present = installed.Find(name.name);
+        CheckVersion(name, present, keptUnfinished, kept, isForced);
+        m_isUsersCity = !present || std::is_gt(UpdateUtil::CompareWithInstalled(present->GetPackage()));
         CheckFolders(package);
         const KeptPackages earlier(name.name, m_report);
         CheckConflicts(package, earlier.ofOthers);
@@ -294,10 +297,12 @@ private:
                 MoveIntoPlace(package, i);
     }
 
-    /// The files where the previous version had folders, which are deleted by now.
+    /// The files where the previous version had folders, which are deleted by now. Of others, only empty ones may go.
     void ReplaceDelayed(const PackageArchive& package) {
-        for (const std::size_t i : m_delayed)
+        for (const std::size_t i : m_delayed) {
+            rmdir((m_program / package.GetFiles()[i].path).c_str());
             MoveIntoPlace(package, i);
+        }
     }
 
     // Who installs the same again doesn't trouble those who use the program.
@@ -306,8 +311,17 @@ private:
         const fs::path file = NewFile(package, index), target = m_program / package.GetFiles()[index].path;
         if (AreAlike(file, target))
             return;
+        if (m_isUsersCity && UpdateUtil::IsLaterIssue(target, file))
+            return Leave(target);
         BeginReplacing(package.GetFiles()[index].path);
         fs::rename(file, target);
+    }
+
+    /// His copy may have been readable for him alone.
+    void Leave(const fs::path& city) const {
+        m_report("leaving the later issue " + city.string());
+        std::error_code isLink;
+        fs::permissions(city, fs::perms(kPlainMode), fs::perm_options::replace | fs::perm_options::nofollow, isLink);
     }
 
     void ReplaceTogether(const Versions& versions) {
@@ -341,6 +355,8 @@ private:
     const fs::path m_new = m_program / kNewFilesFolder;
     const fs::path m_newVersion = m_new / kNewVersionFolder;
     std::vector<std::size_t> m_delayed;
+    /// No package that is installed has put there what lies in the city's place.
+    bool m_isUsersCity = false;
     /// The files that change in one step.
     std::set<std::string> m_together;
     /// Since the first file was replaced.

@@ -1,3 +1,5 @@
+#include "core/file/Bytes.h"
+#include "data/writer/data_file_content.h"
 #include "installer/Dialogue.h"
 #include "installer/Installation.h"
 #include "installer/Places.h"
@@ -194,6 +196,40 @@ TEST_F(InstallerTest, AnotherPackageOfTheSameVersionNeedsForce) {
     EXPECT_EQ(Run("\"$installer\" /i packages/a-1.0.msi /f"), 2);
     EXPECT_EQ(Run("\"$installer\" /i packages/a-1.0.msi /qn /f"), 0);
     EXPECT_EQ(ReadBytes(m_program / "file"), "built later");
+}
+
+/// Another imprint makes other bytes of the same issue.
+std::string CityOf(double issueDate, const std::wstring& imprint = L"") {
+    const auto city = VeskData::encode_data_file({.header = {.bd = issueDate, .name = L"Ольховец", .minfo = imprint}});
+    return std::string(Tesvil::as_text(city));
+}
+
+TEST_F(InstallerTest, ALostCityComesAlsoFromAnotherPackageOfItsVersion) {
+    Install(WritePackage("a-1.0", {{"city", CityOf(40900)}}));
+    const fs::path another = WritePackage("a-1.0", {{"city", CityOf(40900, L"packed anew")}});
+    EXPECT_THAT(ErrorOf([&] { Install(another); }), HasSubstr("another package of this version"));
+    fs::remove(m_program / "city");
+    Install(another);
+    EXPECT_EQ(ReadBytes(m_program / "city"), CityOf(40900, L"packed anew"));
+
+    fs::remove(m_program / "city");
+    fs::create_directory(m_program / "city");
+    Install(another);
+    EXPECT_TRUE(fs::is_regular_file(m_program / "city"));
+}
+
+TEST_F(InstallerTest, NoIssueReplacesALaterOneThatTheUserHasPutThere) {
+    const fs::path city = m_program / "city";
+    for (const char* version : {"a-1.0", "a-1.1"}) {
+        WriteScratchFile("opt/vesk/city", CityOf(41000));
+        fs::permissions(city, fs::perms(0600));
+        Install(WritePackage(version, {{"city", CityOf(40900)}}));
+        EXPECT_EQ(ReadBytes(city), CityOf(41000));
+        EXPECT_EQ(fs::status(city).permissions(), fs::perms(0644)) << "not everybody can open it";
+    }
+    Install(WritePackage("a-1.2", {{"city", CityOf(41100)}}));
+    Install(WritePackage("a-1.3", {{"city", CityOf(41050)}}));
+    EXPECT_EQ(ReadBytes(city), CityOf(41050)) << "the publisher has corrected a date";
 }
 
 TEST_F(InstallerTest, AFolderThatAUserMayChangeIsRefused) {

@@ -57,19 +57,6 @@ int ShowBox(HWND owner, const std::wstring& text, UINT type) {
                        type | MB_ICONWARNING);
 }
 
-/// A copy may still be on its way.
-bool IsWholeCity(const std::wstring& path) try {
-    VeskData::vesk_data_file file(path, true);
-    file.get_header();
-    file.ensure_data_opened();
-    const bool hasQuickData = file.has_quickdata();
-    if (hasQuickData)
-        file.open_quickdata();
-    return file.is_fully_verified(!hasQuickData) && file.is_intact();
-} catch (const std::exception&) {
-    return false;
-}
-
 bool IsSameFile(const BY_HANDLE_FILE_INFORMATION& one, const BY_HANDLE_FILE_INFORMATION& other) {
     return one.nFileIndexLow == other.nFileIndexLow && one.nFileIndexHigh == other.nFileIndexHigh &&
            one.dwVolumeSerialNumber == other.dwVolumeSerialNumber && one.ftLastWriteTime == other.ftLastWriteTime;
@@ -171,7 +158,7 @@ bool CityFileWatch::WantsToReopen(UINT problem) const {
 void CityFileWatch::Reopen() {
     do {
         const WaitCursor waiting;
-        if (IsWholeCity(m_context.GetCity().GetDataFile().path()))
+        if (VeskData::is_whole_data_file(m_context.GetCity().GetDataFile().path()))
             return ReopenCity(m_context);
     } while (WantsToReopen(CityFileText::kNotWhole));
 }

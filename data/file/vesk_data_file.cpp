@@ -56,7 +56,7 @@ file_view take_block(view_cursor& file, std::uint32_t size) {
     if (size > file.remaining())
         throw std::runtime_error("file is too short");
     file.skip(size);
-    return {file.view().reader(), file.position() - size, size};
+    return {file.view().reader(), file.view().offset() + file.position() - size, size};
 }
 
 std::optional<file_view> take_optional_block(view_cursor& file, bool& is_truncated) {
@@ -84,7 +84,11 @@ file_view header_keys(const file_view& header_data) {
 } // namespace
 
 vesk_data_file::vesk_data_file(const std::wstring& path, bool verify)
-    : m_path(path), m_verify(verify), m_blocks(read_layout(file_view(file_view::reader_type(path)))) {}
+    : vesk_data_file(file_view(file_view::reader_type(path)), verify) {
+    m_path = path;
+}
+
+vesk_data_file::vesk_data_file(const file_view& file, bool verify) : m_verify(verify), m_blocks(read_layout(file)) {}
 
 vesk_data_file::block_layout vesk_data_file::read_layout(const file_view& file) {
     view_cursor cursor(file);
@@ -169,6 +173,18 @@ const table_set& vesk_data_file::get_quick_tables() {
 bool vesk_data_file::is_fully_verified(bool ignore_quick) const {
     return m_verify && !m_blocks.is_truncated && m_header && m_main_parts && (ignore_quick || m_quick_parts) &&
            (m_aligned_data || !m_blocks.aligned);
+}
+
+bool is_whole_data_file(const std::wstring& path) try {
+    vesk_data_file file(path, true);
+    file.get_header();
+    file.ensure_data_opened();
+    const bool has_quickdata = file.has_quickdata();
+    if (has_quickdata)
+        file.open_quickdata();
+    return file.is_fully_verified(!has_quickdata) && file.is_intact();
+} catch (const std::exception&) {
+    return false;
 }
 
 } // namespace VeskData

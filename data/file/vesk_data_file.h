@@ -21,6 +21,8 @@ class vesk_data_file {
 public:
     /// With `verify`, every block is checked against its CRC before it is used.
     vesk_data_file(const std::wstring& path, bool verify);
+    /// One that lies within another file, and has no path.
+    vesk_data_file(const Tesvil::file_view& file, bool verify);
 
     const std::wstring& path() const { return m_path; }
 
@@ -77,5 +79,8 @@ private:
     std::optional<table_set> m_quick_tables;
     std::optional<Tesvil::file_view> m_aligned_data;
 };
+
+/// Whether every block of the file can be read and passes its check.
+bool is_whole_data_file(const std::wstring& path);
 
 } // namespace VeskData

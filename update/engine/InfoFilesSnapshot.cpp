@@ -1,8 +1,7 @@
 #include "update/engine/InfoFilesSnapshot.h"
 
 #include "core/text/Conversion.h"
-#include "update/engine/store/MsiLookup.h"
-#include "update/packages/PackageLists.h"
+#include "update/engine/store/InstalledCity.h"
 #include "update/settings/UpdateSettings.h"
 
 namespace UpdateUtil {
@@ -25,11 +24,6 @@ SharedPackages DescribeUnavailable(const std::vector<std::string>& fullNames, co
                                   .parsedName = name};
     }
     return packages;
-}
-
-/// The user has deleted or damaged the city that was installed, or put an older copy in its place.
-bool IsLostCity(const PackageInfo& installed) {
-    return HasCategory(installed, PackageCategory::City) && !MsiLookup::HasFilesInPlace(installed.fullName);
 }
 
 } // namespace

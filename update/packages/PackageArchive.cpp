@@ -12,8 +12,6 @@ namespace {
 
 constexpr std::string_view kMarkName = "package.mark", kFilesFolder = "files/";
 constexpr std::uint64_t kLargestMark = 1 << 20;
-/// They hold the header of a city's file, with its date.
-constexpr std::size_t kFirstBytes = 4096;
 constexpr unsigned kExecutableBits = 0111, kPermissionBits = 0777;
 
 [[noreturn]] void Refuse(const std::string& reason) {
@@ -73,16 +71,6 @@ PackageArchive::PackageArchive(const std::filesystem::path& path)
 
 void PackageArchive::Unpack(const File& file, const std::filesystem::path& target) const {
     CopyPart(m_archive, file.offset, file.size, target, file.isExecutable ? kExecutableMode : kPlainMode);
-}
-
-bool PackageArchive::IsLike(const File& file, const std::filesystem::path& other) const try {
-    const Platform::Descriptor present = OpenPlainFile(other);
-    char ours[kFirstBytes]{}, theirs[kFirstBytes]{};
-    const std::size_t size = std::min<std::uint64_t>(file.size, kFirstBytes);
-    return SizeOf(present) == file.size && pread(m_archive.Get(), ours, size, static_cast<off_t>(file.offset)) >= 0 &&
-           pread(present.Get(), theirs, size, 0) >= 0 && std::memcmp(ours, theirs, size) == 0;
-} catch (const std::system_error&) {
-    return false;
 }
 
 /// False at the archive's end.

@@ -29,8 +29,6 @@ public:
 
     /// Writes the file's bytes as a new file.
     void Unpack(const File& file, const std::filesystem::path& target) const;
-    /// Whether what lies there is a plain file of the same size and with the same first bytes.
-    bool IsLike(const File& file, const std::filesystem::path& other) const;
 
 private:
     struct Entry;

@@ -155,13 +155,12 @@ TEST(Catalogue, TellsOfAnUpdateUntilItIsReportedAndNoticesItsInstallation) {
     const VirtualClock clock;
     TestEngine engine({server.Url()});
     IPackagesInfoStorage& catalog = engine.Catalog();
-    const std::string third = "Olkhovets-03.02.2012";
 
     InstallSample(kSecondIssue);
     EXPECT_THAT(engine.AwaitEvents({"updated"}), ElementsAre("updated"));
     EXPECT_TRUE(catalog.IsInstalled(PackageParsedName(kFirstIssue)));
     EXPECT_TRUE(catalog.IsInstalled(PackageParsedName(kSecondIssue)));
-    EXPECT_FALSE(catalog.IsInstalled(PackageParsedName(third)));
+    EXPECT_FALSE(catalog.IsInstalled(PackageParsedName(kThirdIssue)));
 
     EXPECT_THAT(engine.Synchronize(),
                 ElementsAre("SynchronizeWithServer", "list-changed", "updated", "new-packages", "SynchronizeOk"));
@@ -169,15 +168,15 @@ TEST(Catalogue, TellsOfAnUpdateUntilItIsReportedAndNoticesItsInstallation) {
     EXPECT_THAT(engine.TakeEvents(), ElementsAre("updated", "new-packages"));
 
     const auto snapshot = catalog.GetSnapshot();
-    InstallSample(third);
+    InstallSample(kThirdIssue);
     EXPECT_THAT(engine.AwaitEvents({"updated"}), ElementsAre("list-changed", "updated"));
-    EXPECT_THAT(engine.Offered(), Not(Contains(third)));
+    EXPECT_THAT(engine.Offered(), Not(Contains(kThirdIssue)));
     EXPECT_TRUE(snapshot->HasUnreportedPackages());
     snapshot->MarkPackagesReported();
     EXPECT_FALSE(snapshot->HasUnreportedPackages());
 }
 
-TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopy) {
+TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopyButNotByALaterOne) {
     UpdateServer server(UpdateServer::SampleTree(2), 2);
     TestEngine engine({server.Url()});
     InstallSample(kSecondIssue);
@@ -188,9 +187,16 @@ TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopy) {
         const UpdateServerLib::PackageArchive package(SampleFile("kept/" + issue + ".msi"));
         package.Unpack(package.GetFiles().front(), city);
     };
-    const std::function<void()> losses[] = {
-        [&] { std::filesystem::remove(city); }, [&] { std::filesystem::resize_file(city, 9999); },
-        [&] { std::ofstream(city, std::ios::in) << "damaged"; }, [&] { put(kFirstIssue); }};
+    const std::function<void()> losses[] = {[&] { std::filesystem::remove(city); },
+                                            [&] { std::filesystem::resize_file(city, 9999); },
+                                            [&] { std::ofstream(city, std::ios::in) << "damaged"; },
+                                            [&] { put(kFirstIssue); },
+                                            [&] {
+                                                put(kThirdIssue);
+                                                std::filesystem::resize_file(city,
+                                                                             std::filesystem::file_size(city) - 1);
+                                            },
+                                            [&] { put("Sosnovka-01.12.2011"); }};
     engine.Synchronize();
     IPackagesInfoStorage& catalog = engine.Catalog();
     for (const auto& lose : losses) {
@@ -205,6 +211,17 @@ TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopy) {
         EXPECT_THAT(engine.Offered(), Contains(kSecondIssue));
         EXPECT_FALSE(catalog.GetSnapshot()->HasUpdates()) << "it would come by itself";
     }
+
+    put(kThirdIssue);
+    catalog.Refresh();
+    EXPECT_TRUE(catalog.IsInstalled(PackageParsedName(kSecondIssue)));
+
+    put(kSecondIssue);
+    const std::filesystem::path kept = InFolder(GetInstallDir(), kSecondIssue + ".msi");
+    const auto offset = UpdateServerLib::PackageArchive(kept).GetFiles().front().offset;
+    std::fstream(kept).seekp(static_cast<std::streamoff>(offset)) << "damaged";
+    catalog.Refresh();
+    EXPECT_TRUE(catalog.IsInstalled(PackageParsedName(kSecondIssue))) << "a damaged package tells nothing";
     RegistryHelper::SetProgramFolder(L"");
 }
 

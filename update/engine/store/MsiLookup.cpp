@@ -1,11 +1,8 @@
 #include "update/engine/store/MsiLookup.h"
 
 #include "core/text/Conversion.h"
-#include "platform/files/Paths.h"
 #include "update/engine/StorePaths.h"
-#include "update/packages/PackageArchive.h"
 #include "update/packages/files/FileHelpers.h"
-#include "update/settings/UpdateSettings.h"
 
 namespace UpdateUtil::MsiLookup {
 
@@ -38,18 +35,6 @@ std::wstring FindMsiPath(const std::string& fullName) {
     std::wstring path;
     FindFileInTree(GetInstallDir(), fullName + WideToAnsi(kMsiSuffix), path);
     return path;
-}
-
-bool HasFilesInPlace(const std::string& fullName) try {
-    const std::filesystem::path program = Platform::NativePath(RegistryHelper::GetProgramFolder());
-    const std::wstring kept = FindMsiPath(fullName);
-    if (program.empty() || kept.empty())
-        return true;
-    const UpdateServerLib::PackageArchive package(Platform::NativePath(kept));
-    return std::ranges::all_of(package.GetFiles(),
-                               [&](const auto& file) { return package.IsLike(file, program / file.path); });
-} catch (const std::exception&) {
-    return true;
 }
 
 void CollectPackageMsi(const std::string& name, std::vector<PackageParsedName>& found) {

@@ -13,10 +13,6 @@ bool FindFileInTree(const std::wstring& folder, const std::string& fileName, std
 /// Empty when there is none.
 std::wstring FindMsiPath(const std::string& fullName);
 
-/// Whether the program folder has all files of the installed package, as far as their sizes and first bytes tell. True
-/// when that package wasn't kept.
-bool HasFilesInPlace(const std::string& fullName);
-
 // These two take the name without description and version. They throw when a file that begins with it has a malformed
 // name; the second also when the files differ in their descriptions.
 

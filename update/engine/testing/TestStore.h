@@ -15,6 +15,7 @@ namespace Testing {
 
 inline const std::string kFirstIssue = "Olkhovets-01.12.2011";
 inline const std::string kSecondIssue = "Olkhovets-02.01.2012";
+inline const std::string kThirdIssue = "Olkhovets-03.02.2012";
 
 inline std::filesystem::path InFolder(const std::wstring& folder, const std::string& name = "") {
     return WideToAnsi(folder) + name;

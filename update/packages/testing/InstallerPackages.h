@@ -39,8 +39,8 @@ inline std::string Tar(const std::vector<Entry>& entries) {
 }
 
 inline std::string Mark(const std::string& fullName) {
-    return Signer().Sign(
-        MakeDescription({.fullName = fullName, .fileName = L"x"}, UpdateServerLib::DescriptionForm::Mark));
+    return Signer().Sign(MakeDescription({.fullName = fullName, .fileName = L"x", .categories = {{L"City", L""}}},
+                                         UpdateServerLib::DescriptionForm::Mark));
 }
 
 /// A package whose mark is in order, with such entries behind it.

@@ -1,0 +1,54 @@
+#include "update/engine/store/InstalledCity.h"
+
+#include "core/text/Conversion.h"
+#include "data/file/vesk_data_file.h"
+#include "platform/files/Paths.h"
+#include "update/engine/store/MsiLookup.h"
+#include "update/packages/PackageArchive.h"
+#include "update/packages/PackageLists.h"
+#include "update/settings/UpdateSettings.h"
+
+namespace UpdateUtil {
+
+using Tesvil::file_view;
+using namespace UpdateServerLib;
+using namespace VeskData;
+
+namespace {
+
+/// Unordered when what lies there is damaged, missing or another city. Throws when the other can't be read.
+std::partial_ordering CompareIssues(const std::filesystem::path& place, const file_view& other) {
+    const data_file_header header = vesk_data_file(other, true).get_header();
+    try {
+        const std::wstring path = AnsiToWide(place.native());
+        const file_view present{file_view::reader_type(path)};
+        const data_file_header found = vesk_data_file(present, true).get_header();
+        const bool isSame = found == header && present.size() == other.size(), isOlder = found.bd < header.bd;
+        if (found.name == header.name && (isSame || isOlder || is_whole_data_file(path)))
+            return found.bd <=> header.bd;
+    } catch (const std::exception&) {
+        // Whatever it is, nobody can open it.
+    }
+    return std::partial_ordering::unordered;
+}
+
+} // namespace
+
+std::partial_ordering CompareWithInstalled(const V3::PackageInfo& installed) try {
+    const std::filesystem::path program = Platform::NativePath(RegistryHelper::GetProgramFolder());
+    const std::wstring kept = MsiLookup::FindMsiPath(installed.fullName);
+    if (!HasCategory(installed, V3::PackageCategory::City) || program.empty() || kept.empty())
+        return std::partial_ordering::equivalent;
+    const PackageArchive::File city = PackageArchive(Platform::NativePath(kept)).GetFiles().at(0);
+    return CompareIssues(program / city.path, file_view(file_view::reader_type(kept), city.offset, city.size));
+} catch (const std::exception&) {
+    return std::partial_ordering::equivalent;
+}
+
+bool IsLaterIssue(const std::filesystem::path& place, const std::filesystem::path& other) try {
+    return std::is_gt(CompareIssues(place, file_view(file_view::reader_type(AnsiToWide(other.native())))));
+} catch (const std::exception&) {
+    return false;
+}
+
+} // namespace UpdateUtil
