@@ -16,6 +16,7 @@ struct Signs {
     Texts houses;
     Texts places; ///< houses with the office
     Texts phones;
+    Texts linesAtPlace;  ///< contacts with extension and description
     Texts phonesAtPlace; ///< each, and all together
     // Where the user says that it is
     Texts writtenHouses;
@@ -25,6 +26,7 @@ struct Signs {
 
 /// An earlier branch is the city's when they share one of these, the surest first.
 constexpr std::pair<Texts Signs::*, Texts Signs::*> kSharedSigns[] = {
+    {&Signs::linesAtPlace, &Signs::linesAtPlace},
     {&Signs::phonesAtPlace, &Signs::phonesAtPlace},
     {&Signs::phonesAtWritten, &Signs::phonesAtPlace},
     {&Signs::places, &Signs::places},
@@ -34,7 +36,7 @@ constexpr std::pair<Texts Signs::*, Texts Signs::*> kSharedSigns[] = {
     {&Signs::phones, &Signs::phones},
     {&Signs::houses, &Signs::houses},
 };
-constexpr std::size_t kSignsOfSome = 4;
+constexpr std::size_t kSignsOfSome = 5;
 
 using SignedBranches = std::vector<std::pair<Keeper<Branch>*, Signs>>;
 
@@ -93,6 +95,16 @@ Texts PhonesOf(const Keeper<Branch>& branch) {
     return phones;
 }
 
+/// Those that the user has left as they were: the others may stand in another branch by now.
+Texts LinesOf(const Keeper<Branch>& branch) {
+    Texts lines;
+    for (const auto& group : branch.contact_groups->items)
+        for (const auto& contact : group->contacts)
+            if (const Contact& line = contact->old_value; contact->state == ChangeState::NotChanged && IsPhone(line))
+                lines.insert(line.value + L'\t' + line.additional + L'\t' + line.description);
+    return lines;
+}
+
 /// The phones are those that tell it from the others.
 Signs SignsOf(const Keeper<Branch>& branch, Texts phones) {
     Signs signs{.houses = HousesOf(branch.old_value.address), .places = PlacesOf(branch.old_value), .phones = phones};
@@ -101,6 +113,7 @@ Signs SignsOf(const Keeper<Branch>& branch, Texts phones) {
         all += phone + L' ';
     phones.insert(all);
     signs.phonesAtPlace = WithEach(signs.places, phones);
+    signs.linesAtPlace = WithEach(signs.places, LinesOf(branch));
     return signs;
 }
 

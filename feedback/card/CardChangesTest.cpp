@@ -100,7 +100,7 @@ KeeperPtr<Organization> MakeCafeOfNextIssue() {
                             Loaded<OrganizationRubric>({.stable_id = 78, .name = L"Кафе"})};
     auto branch = MakeBranch({.address = L"Речная, 9"}, true);
     auto group = Loaded<ContactGroup>({});
-    group->contacts = {Loaded<Contact>({.value = L"22-33"}), Loaded<Contact>({.value = L"44-55"})};
+    group->contacts = {Loaded<Contact>({.value = L"22-33", .additional = L"4"}), Loaded<Contact>({.value = L"44-55"})};
     branch->contact_groups->items = {group};
     branch->payment_types = Loaded<PaymentTypes>({.types = {L"visa", L"cash", L"mir"}});
     city->branches->items = {branch};
@@ -117,7 +117,7 @@ TEST(CardChanges, LieOverTheCardThatTheCityHasNow) {
               L"<rubric stable_id=\"78\" status=\"d\">Кафе</rubric>"
               L"<rubric stable_id=\"90\" status=\"a\">Чай</rubric></rubric_list></rubrics>"
               L"<branch_list><branch><address>Речная, 9</address><contact_group_list><contact_group><contact_list>"
-              L"<phone status=\"d\"><value>22-33</value><type>phone</type></phone>"
+              L"<phone status=\"d\"><value>22-33</value><type>phone</type><additional>4</additional></phone>"
               L"<phone status=\"u\"><comment>ночью</comment><value>44-55</value><type>phone</type>"
               L"<old_data><value>44-55</value><type>phone</type></old_data></phone>"
               L"<eaddr status=\"a\"><value>other.test</value><type>site</type></eaddr>"

@@ -240,12 +240,23 @@ TEST(ChangesLayer, AChangeBelongsToItsOwnContact) {
          add(asked),
          {With(kMain, &Contact::description, L"справочная")},
          " +271-84-19 / 102 / бухгалтерия"},
+        {"line added, the listed one without its extension",
+         {With(kMain, &Contact::additional, L"101")},
+         add(With(kMain, &Contact::description, L"касса")),
+         {kMain},
+         " ++7 (123) 271-84-19 / касса"},
         {"extension dropped, as he said",
          {kDesk},
          [&](const Chain& office) { deleteFirst(office), add(kMain)(office); },
          {kMain},
          ""},
         {"one of two has gone", {kDesk, kAccounts}, deleteFirst, {kAccounts}, ""},
+        {"another one of that number came", {kDesk}, deleteFirst, {kAccounts}, ""},
+        {"one of two has gone, the other like it",
+         {With(kMain, &Contact::additional, L"101"), With(kMain, &Contact::description, L"касса")},
+         deleteFirst,
+         {kDesk},
+         ""},
         {"one of two has gone, described",
          {kDesk, kAccounts},
          set(With(kDesk, &Contact::description, L"охрана")),
@@ -301,6 +312,25 @@ TEST(ChangesLayer, WhatHasMovedToAnotherGroupIsDone) {
     LinesOf(corrected, 1).push_back(Added(kDesk));
     First(corrected).contact_groups->items[1]->Set({.caption = L"Касса"});
     EXPECT_EQ(ToldAfter(PackChanges(*corrected), MakeOffice({{L"Касса", {kMail, kDesk}}})), "");
+}
+
+TEST(ChangesLayer, AnotherGroupsExtensionIsAnotherLine) {
+    const Chain corrected = MakeOffice({{L"Зал", {kDesk}}, {L"Склад", {kMail}}});
+    LinesOf(corrected)[0]->Delete();
+    const Contact other = With(kDesk, &Contact::additional, L"7");
+    EXPECT_EQ(ToldAfter(PackChanges(*corrected), MakeOffice({{L"Склад", {kMail, other}}})), "");
+}
+
+TEST(ChangesLayer, TwinsAreToldByTheirExtensions) {
+    const auto makeTwins = [](const Contact& first, const Contact& second) {
+        const Chain twins = MakeOffice({first});
+        twins->branches->items.push_back(MakeOffice({second})->branches->items[0]);
+        return twins;
+    };
+    const Chain corrected = makeTwins(kDesk, kAccounts), city = makeTwins(kAccounts, kDesk);
+    DescribeHours(corrected);
+    EXPECT_EQ(ToldAfter(PackChanges(*corrected), city), "[Садовая, 5] >до 22");
+    EXPECT_FALSE(HasChanges(First(city)));
 }
 
 /// Neither of what stands there now, which he has not seen, nor of what he has left as it was.

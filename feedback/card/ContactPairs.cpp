@@ -8,16 +8,18 @@
 namespace Feedback {
 namespace {
 
-/// Each has what those before it have in common.
+/// By `Number` they differ in the extension or the type, by `Extension` in the description.
 enum class Likeness { None, Number, Extension, Description, Spelling };
 
 Likeness LikenessOf(const Contact& listed, const Contact& meant) {
     if (!IsSameNumber(listed, meant))
         return Likeness::None;
-    if (listed.type != meant.type || listed.additional != meant.additional)
-        return Likeness::Number;
-    if (listed.description != meant.description)
-        return Likeness::Extension;
+    const bool isDescribedAlike = listed.description == meant.description;
+    const int differences = (listed.type != meant.type) + (listed.additional != meant.additional) + !isDescribedAlike;
+    if (differences > 1) // another line of that number
+        return Likeness::None;
+    if (differences == 1)
+        return isDescribedAlike ? Likeness::Number : Likeness::Extension;
     return listed.value == meant.value ? Likeness::Spelling : Likeness::Description;
 }
 
@@ -30,7 +32,6 @@ struct Sign {
 constexpr Sign kSigns[] = {
     {Likeness::Spelling, true},     {Likeness::Description, true}, {Likeness::Extension, true},
     {Likeness::Description, false}, {Likeness::Extension, false},  {Likeness::Number, true},
-    {Likeness::Number, false},
 };
 
 /// An earlier contact as it was, or as the user has written it.
@@ -79,8 +80,10 @@ private:
         const auto listed = std::ranges::find_if(m_city, isMeant);
         if (listed == m_city.end() || !IsFree(*listed))
             return;
+        const bool isEdit = version.State() == ChangeState::NotChanged || version.State() == ChangeState::Updated;
         const auto isRival = [&](const Version& other) {
-            return other.place.contact != version.place.contact && IsMeant(sign, other, *listed);
+            return other.place.contact != version.place.contact &&
+                   (IsMeant(sign, other, *listed) || (!isEdit && MayHaveBecome(other, *listed)));
         };
         // Those with one description are the same to everybody.
         if (sign.likeness < Likeness::Description &&
@@ -88,6 +91,12 @@ private:
             return;
         m_pairs[version.place.contact] = listed->contact;
         m_paired.insert({version.place.contact, listed->contact});
+    }
+
+    /// Whether the city may have changed that one into the listed one.
+    bool MayHaveBecome(const Version& version, const PlacedContact& listed) const {
+        return version.place.contact->existing && IsFree(version.place) &&
+               LikenessOf(listed.contact->old_value, *version.value) != Likeness::None;
     }
 
     /// A number alone tells something only where it stands once, so there the others count too.
