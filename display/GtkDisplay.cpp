@@ -21,14 +21,13 @@ constexpr guint kTextTarget = G_MAXUINT;
 
 using Task = std::function<void()>;
 
-/// Tasks run on the display thread in their order.
-void Schedule(Task task) {
+/// Tasks of one priority run on the display thread in their order.
+void Schedule(Task task, gint priority = G_PRIORITY_DEFAULT) {
     const auto run = [](gpointer pending) -> gboolean {
         (*static_cast<Task*>(pending))();
         return G_SOURCE_REMOVE;
     };
-    g_idle_add_full(G_PRIORITY_DEFAULT, run, new Task(std::move(task)),
-                    [](gpointer done) { delete static_cast<Task*>(done); });
+    g_idle_add_full(priority, run, new Task(std::move(task)), [](gpointer done) { delete static_cast<Task*>(done); });
 }
 
 GtkClipboard* Clipboard() {
@@ -154,6 +153,13 @@ public:
         Schedule([=, this] {
             const GtkFrame* owner = FindFrame(question.owner);
             ShowFileChooser(question, owner ? owner->Window() : nullptr, receiver);
+        });
+    }
+
+    void CallAfterInput(Task then) override {
+        Schedule([=] {
+            gdk_display_sync(gdk_display_get_default()); // fetches what the server still has
+            Schedule(then, GDK_PRIORITY_EVENTS + 1);
         });
     }
 

@@ -40,8 +40,9 @@ bool LogFailure(const std::wstring& pageTag, Work work) {
     return false;
 }
 
-void Drain(const ComPtr<IDirectorySearchCursor>& cursor, std::size_t most, CellControllers& cells) {
-    while (cursor && cells.size() < most) {
+void Drain(const ComPtr<IDirectorySearchCursor>& cursor, const DirectoryPane& pane, std::size_t most,
+           CellControllers& cells) {
+    while (cursor && cells.size() < most && !pane.IsCityClosing()) {
         ComPtr<Controller> cell;
         if (Tell(cursor, &IDirectorySearchCursor::Next, cell.Receive()) != S_OK || !cell)
             break;
@@ -119,7 +120,8 @@ PageResults DirectoryPage::Search(const SearchQuery& query) {
     const auto cells = std::make_shared<CellControllers>();
     PageResults results{.cells = cells};
     const bool isWhole = LogFailure(GetTag(), [&] {
-        Drain(directory ? directory->Search(query.criteria) : nullptr, isPlugins ? kMostOfPlugin : SIZE_MAX, *cells);
+        Drain(directory ? directory->Search(query.criteria) : nullptr, GetPane(), isPlugins ? kMostOfPlugin : SIZE_MAX,
+              *cells);
         if (!cells->empty())
             results.state = directory->GetState();
     });

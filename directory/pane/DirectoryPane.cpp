@@ -49,6 +49,11 @@ void DirectoryPane::Close() {
     Destroy();
 }
 
+bool DirectoryPane::IsCityClosing() const {
+    const VeskBaseViewFrame* frame = m_context.GetFrame();
+    return !m_open || (frame && frame->IsClosing());
+}
+
 DirectoryCOMObject& DirectoryPane::GetCOMObject() {
     return *m_apiObject.GetWrapper();
 }

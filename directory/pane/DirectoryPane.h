@@ -20,6 +20,8 @@ public:
     /// Closes all pages, cuts off the API's object and destroys the window.
     void Close();
     bool IsOpen() const { return m_open; }
+    /// Nobody will see what a search finds.
+    bool IsCityClosing() const;
 
     BaseViewThreadContext& GetContext() const { return m_context; }
     DirectorySearch& GetSearch() { return m_search; }

@@ -98,7 +98,7 @@ void DirectorySearch::Run(const Request& request) {
     SetQuery(request.query);
     const auto step = std::make_shared<SearchStep>(SearchStep{.query = request.query});
     FillStep(*step);
-    if (!m_pane.IsOpen())
+    if (m_pane.IsCityClosing())
         return;
 
     if (request.noHistory)
@@ -109,7 +109,7 @@ void DirectorySearch::Run(const Request& request) {
     ChoosePage();
     ShowLoneMapObject();
 
-    if (VeskMainSearchRibbonGroup* group = m_pane.IsOpen() ? context.GetMainSearchGroup() : nullptr) {
+    if (VeskMainSearchRibbonGroup* group = m_pane.IsCityClosing() ? nullptr : context.GetMainSearchGroup()) {
         group->CloseAdvancedSearch();
         step->restoreFields = group->RememberFields();
     }
@@ -132,6 +132,8 @@ void DirectorySearch::Move(int direction) {
                 stored != step->pages.end() && !stored->second.isForgotten)
                 page->RestoreState(PageResults(stored->second));
         FillStep(*step);
+        if (m_pane.IsCityClosing())
+            return;
         ShowStep(*step);
 
         if (PanePage* page = m_pane.FindPage(step->activePage); page && page->IsSwitchedOn())
@@ -166,7 +168,7 @@ void DirectorySearch::FillStep(SearchStep& step) {
     for (DirectoryPage* page : m_pane.GetDirectoryPages()) {
         const auto stored = step.pages.find(page->GetTag());
         const bool isNew = stored == step.pages.end();
-        if (!isNew && !stored->second.isForgotten)
+        if (m_pane.IsCityClosing() || (!isNew && !stored->second.isForgotten))
             continue;
         const GridPosition position = isNew ? GridPosition() : stored->second.position;
         PageResults results = page->Search(step.query);

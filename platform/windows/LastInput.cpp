@@ -2,6 +2,7 @@
 
 #include "platform/windows/display/Display.h"
 #include "platform/windows/queue/InputReader.h"
+#include "platform/windows/tree/Window.h"
 
 #include <algorithm>
 
@@ -22,4 +23,14 @@ DWORD GetOwnLastInputTime() {
 bool IsPressWaiting() {
     const Platform::Lock lock = Platform::LockScheduler();
     return std::ranges::any_of(Platform::CurrentQueue().input, Platform::BeginsAction);
+}
+
+void PostBehindInput(HWND handle, UINT message) {
+    Platform::TheDisplay().CallAfterInput([=] {
+        const Platform::Lock lock = Platform::LockScheduler();
+        if (const Platform::Window* window = Platform::LookUp(handle)) {
+            window->queue->postedBehindInput.push_back(Platform::StampMessage(handle, message));
+            Wake(window->queue->waiter);
+        }
+    });
 }

@@ -17,6 +17,10 @@ DWORD GetOwnLastInputTime();
 /// Whether the calling thread has yet to read the press of a key or button, or a turn of the wheel.
 bool IsPressWaiting();
 
+/// Posts the message behind all that the user has done with the windows so far, and behind what comes of that. Never
+/// waits.
+void PostBehindInput(HWND window, UINT message);
+
 /// Whether the user is typing, pointing or dragging, in any program: what comes up now would hold him up, or be
 /// answered unread. He still counts as busy a second later. Inline, for a plug-in may be updated before the program,
 /// whose library lacks it then.

@@ -8,6 +8,7 @@
 #include "core/text/Conversion.h"
 #include "map/ui/MapView.h"
 #include "platform/objects/ComError.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/Session.h"
 #include "update/engine/UpdateGlobalLocker.h"
 
@@ -195,7 +196,11 @@ bool RunningInstance::OnCopyData(const COPYDATASTRUCT& data) {
 
 bool RunningInstance::Forward(Line line) {
     m_forwarded.push_back(std::move(line));
-    return PostMessageW(Handle(), kRunForwarded, 0, 0);
+    if (OpenFrames::Instance().IsUnseen()) // and so without a display
+        return PostMessageW(Handle(), kRunForwarded, 0, 0);
+    // The user may have closed a city just before, which would otherwise seem to be open.
+    PostBehindInput(Handle(), kRunForwarded);
+    return true;
 }
 
 void RunningInstance::ResumePostponed() {

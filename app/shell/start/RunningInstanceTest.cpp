@@ -18,16 +18,16 @@ TEST(RunningInstance, ACityThatIsPromisedOpensThoughTheLastWindowClosesFirst) {
     std::vector<std::wstring> opened;
     RunningInstance instance(
         [&](const std::vector<std::wstring>& words) {
-            if (!frames.IsClosing())
+            if (!frames.IsClosing() && !frames.HasFrames())
                 opened = words;
         },
         false);
     Frame frame;
     frames.RegisterFrame(frame);
 
-    PostMessageW(frame.Handle(), WM_CLOSE, 0, 0);
     instance.Postpone({L"town.jqdat"});
     instance.ResumePostponed();
+    PostMessageW(frame.Handle(), WM_CLOSE, 0, 0);
     EXPECT_TRUE(Platform::RunLoopUntilIdle());
     EXPECT_FALSE(frames.HasWindows());
     EXPECT_THAT(opened, testing::ElementsAre(L"town.jqdat"));

@@ -154,6 +154,9 @@ public:
     /// Likewise; the receiver gets the chosen path, or nothing.
     virtual void AskForFile(const FileQuestion&, TextReceiver receiver) { receiver(std::nullopt); }
 
+    /// Called once, on any thread, when all that the user has done with the windows so far is reported.
+    virtual void CallAfterInput(std::function<void()> then) { then(); }
+
     /// The milliseconds since the user last touched keyboard or mouse, in any program.
     virtual std::optional<DWORD> IdleTime() const { return std::nullopt; }
 

@@ -13,6 +13,8 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
+
 namespace {
 
 using Testing::Eventually;
@@ -99,6 +101,23 @@ TEST_F(RealDisplay, TheUserIsBusyInAnyProgram) {
         return;
     EXPECT_TRUE(Eventually([] { return !IsUserBusy(); }));
     EXPECT_TRUE(Eventually([&] { return display->Run("xdotool key a"), IsUserBusy(); }));
+}
+
+TEST_F(RealDisplay, WhatIsPostedBehindInputWaitsForAllThatTheDisplayHas) {
+    window.On(WM_LBUTTONUP, [&] { PostMessageW(window.Handle(), WM_USER, 0, 0); });
+    if (!Start())
+        return;
+    std::promise<void> isBusy;
+    Platform::TheDisplay().RequestClipboardText([&](const std::optional<std::string>&) {
+        isBusy.set_value();
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    });
+    isBusy.get_future().wait();
+    display->Run("xdotool mousemove 110 120 click 1 click 1 click 1");
+    PostBehindInput(window.Handle(), WM_APP);
+    EXPECT_TRUE(Gets({WM_APP, 0, 0}));
+    EXPECT_THAT(window.Take(WM_USER, WM_APP), testing::ElementsAre(Note{WM_USER, 0, 0}, Note{WM_USER, 0, 0},
+                                                                   Note{WM_USER, 0, 0}, Note{WM_APP, 0, 0}));
 }
 
 TEST_F(RealDisplay, AWindowIsFoundByItsRussianTitle) {

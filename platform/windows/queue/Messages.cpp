@@ -39,6 +39,18 @@ std::optional<MSG> ReadPosted(const MessageFilter& filter, bool remove) {
     return quit;
 }
 
+std::optional<MSG> ReadBehindInput(const MessageFilter& filter, bool remove) {
+    ThreadQueue& queue = CurrentQueue();
+    if (queue.waitsForOthers || queue.postedBehindInput.empty())
+        return std::nullopt;
+    const MSG message = queue.postedBehindInput.front();
+    if (!filter.Accepts(message.hwnd, message.message))
+        return std::nullopt;
+    if (remove)
+        queue.postedBehindInput.pop_front();
+    return message;
+}
+
 std::optional<MSG> ReadPaint(const MessageFilter& filter) {
     const HWND window = NextToPaint(filter);
     return window ? std::optional(StampMessage(window, WM_PAINT)) : std::nullopt;
@@ -69,6 +81,8 @@ std::optional<MSG> Read(const MessageFilter& filter, bool remove) {
     std::optional<MSG> message = ReadPosted(filter, remove);
     if (!message)
         message = ReadInput(lock, filter, remove);
+    if (!message)
+        message = ReadBehindInput(filter, remove);
     if (!message)
         message = ReadPaint(filter);
     if (!message) {
@@ -120,8 +134,8 @@ std::wstring ControlCharacter(WPARAM key, bool control) {
 
 bool Platform::HasMessage(const MessageFilter& filter) {
     const ThreadQueue& queue = CurrentQueue();
-    return !queue.calls.empty() || ReadPosted(filter, false) || HasInput(filter) || NextToPaint(filter) ||
-           NextTimerDue(filter) <= Now();
+    return !queue.calls.empty() || ReadPosted(filter, false) || HasInput(filter) || ReadBehindInput(filter, false) ||
+           NextToPaint(filter) || NextTimerDue(filter) <= Now();
 }
 
 Instant Platform::NextTimerDue(const MessageFilter& filter) {

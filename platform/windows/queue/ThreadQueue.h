@@ -36,6 +36,7 @@ struct ThreadQueue {
 
     std::deque<std::shared_ptr<SentCall>> calls;
     std::deque<MSG> posted;
+    std::deque<MSG> postedBehindInput;
     std::optional<int> exitCode;
     std::deque<InputEvent> input;
     std::vector<Timer> timers;
