@@ -8,6 +8,9 @@
 /// From which states of a file one comes. It has what these had, but for what somebody has deleted or changed who knew
 /// them. A comment at the file's end tells that, since older versions and other programs leave it out of what they
 /// write. A content without one, or with another's, comes from itself alone.
+///
+/// Nobody can tell of such a one whether it lacks a thing that its writer has deleted, or that is newer than it; nor
+/// whether it has a new name or a former one. So what either side has stays, and may have been deleted or renamed.
 class Descent {
 public:
     /// Who writes the file, and how often so far.
