@@ -216,10 +216,16 @@ void RouteStopList::MuteListenerOnce(IRouteSettingsStopsChangeListener* listener
         known->muted = true;
 }
 
+void RouteStopList::PrepareRoutes() const try {
+    m_city.PrepareRoutes(m_routeCriterion == kFastestRoute ? VeskRouting::kMetricTime : VeskRouting::kMetricLength,
+                         std::max(FindCarTransportType(m_city, m_lastCarType), 0));
+} catch (const std::exception&) {
+    // The search will tell what is wrong.
+}
+
 void RouteStopList::Notify() {
     if (!IsEmpty())
-        m_city.PrepareRoutes(m_routeCriterion == kFastestRoute ? VeskRouting::kMetricTime : VeskRouting::kMetricLength,
-                             std::max(FindCarTransportType(m_city, m_lastCarType), 0));
+        PrepareRoutes();
 
     const std::vector<Listener> listeners = m_listeners;
     for (Listener& listener : m_listeners)

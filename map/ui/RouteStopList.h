@@ -152,6 +152,7 @@ private:
     Ends GetEnds() const { return IsPublicTransport() ? m_publicTransportEnds : FindEnds(); }
     void OnCountChanged();
     void TakeTransportType(std::wstring type);
+    void PrepareRoutes() const;
     void Notify();
 
     City& m_city;

@@ -4,6 +4,8 @@
 #include "city/City.h"
 #include "city/Stations.h"
 #include "directory/DirectoryCollection.h"
+#include "map/ui/LocationResolver.h"
+#include "map/ui/routes/CarTransportTypes.h"
 #include "map/ui/routes/RouteSettingsCOMObject.h"
 #include "map/ui/testing/RouteFixture.h"
 
@@ -48,6 +50,29 @@ protected:
         return criteria;
     }
 };
+
+/// A city with one byte changed, so that it opens, but its kinds of cars cannot be read.
+std::wstring CityWithDamagedCars() {
+    VeskData::table_set_content tables;
+    tables.table("route_edge");
+    tables.table("route_tr_type").add_row({{"name", L"Легковой"}, {"code", L"car"}});
+    const std::string sound = Testing::ReadBytes(Testing::WriteCity("damaged.jqdat", {}, std::move(tables)));
+    for (std::size_t at = 0; at < sound.size(); ++at) {
+        std::string bytes = sound;
+        bytes[at] = static_cast<char>(~bytes[at]);
+        const std::wstring path = Utf8ToWide(Testing::WriteScratchFile("damaged.jqdat", bytes).string());
+        bool isOpen = false;
+        try {
+            City city(path);
+            isOpen = city.HasRoadNetwork();
+            GetCarTransportTypes(city);
+        } catch (const std::exception&) {
+            if (isOpen)
+                return path;
+        }
+    }
+    return {};
+}
 
 struct CountingListener : IRouteSettingsStopsChangeListener {
     void OnStopsChanged() override {
@@ -123,6 +148,14 @@ TEST_F(RouteStops, APointIsCompletedAndGetsAnIdOfItsOwn) {
     EXPECT_EQ(Stops().GetEntry(1).point, context->GetCity().GetStations().GetStationCentre(1));
     EXPECT_EQ(Stops().GetEntry(0).stopId, 1u);
     EXPECT_GT(Stops().GetEntry(1).stopId, 1u);
+}
+
+TEST_F(RouteStops, APointIsTakenWhereTheKindsOfCarsAreDamaged) {
+    City city(CityWithDamagedCars());
+    LocationResolver places(*context);
+    RouteStopList stops(city, places);
+    EXPECT_NO_THROW(stops.SetStart({.point = kWest, .name = L"A", .title = L"A"}));
+    EXPECT_FALSE(stops.IsStopEmpty(0));
 }
 
 TEST_F(RouteStops, TheCriteriaNameEachFilledPointAndTheSettingsOfACar) {

@@ -77,10 +77,24 @@ DWORD ErrorFrom(int number) {
     throw RegistryFailure{error};
 }
 
+enum class Purpose { Reading, Writing, WritingSoon };
+
+int PatienceMs(Purpose purpose) {
+    if (purpose != Purpose::WritingSoon)
+        return kBusyTimeoutMs;
+    return areChangesDelayed ? 0 : kPatienceMs;
+}
+
+[[noreturn]] void FailFor(Purpose purpose, const fs::path& file, DWORD error) {
+    if (purpose == Purpose::WritingSoon && error == ERROR_BUSY)
+        areChangesDelayed = true;
+    else if (purpose != Purpose::Reading)
+        FailToWrite(file, error);
+    throw RegistryFailure{error};
+}
+
 class Connection {
 public:
-    enum class Purpose { Reading, Writing, WritingSoon };
-
     /// Falls back to reading when the file may not be written.
     Connection(const fs::path& file, Purpose purpose) : m_file(file), m_purpose(purpose) {
         sqlite3* database = nullptr;
@@ -89,8 +103,7 @@ public:
         m_database.reset(database);
         if (result != SQLITE_OK)
             Fail(result);
-        const bool isUrgent = purpose != Purpose::WritingSoon;
-        sqlite3_busy_timeout(database, isUrgent ? kBusyTimeoutMs : areChangesDelayed ? 0 : kPatienceMs);
+        sqlite3_busy_timeout(database, PatienceMs(purpose));
     }
 
     void Run(const char* sql, Arguments arguments = {}, const RowHandler& onRow = {}) const {
@@ -151,14 +164,7 @@ private:
                result == SQLITE_TOOBIG || looksNewer;
     }
 
-    [[noreturn]] void Fail(int result) const {
-        const DWORD error = ErrorOf(result);
-        if (m_purpose == Purpose::WritingSoon && result == SQLITE_BUSY)
-            areChangesDelayed = true;
-        else if (m_purpose != Purpose::Reading)
-            FailToWrite(m_file, error);
-        throw RegistryFailure{error};
-    }
+    [[noreturn]] void Fail(int result) const { FailFor(m_purpose, m_file, ErrorOf(result)); }
 
     DWORD ErrorOf(int result) const {
         switch (result) {
@@ -196,10 +202,10 @@ void EnsureFile(const fs::path& file, bool shared) {
 /// Held by the one process that replaces a registry file, or puts it aside. No other user may open it.
 class WriterLock {
 public:
-    explicit WriterLock(const fs::path& file) : m_path(PathFor(file)) {
+    WriterLock(const fs::path& file, Purpose purpose) : m_path(PathFor(file)) {
         for (int waited = 0; !TryLock(); waited += kPauseMs) {
-            if (waited >= kBusyTimeoutMs)
-                throw RegistryFailure{ERROR_BUSY};
+            if (waited >= PatienceMs(purpose))
+                FailFor(purpose, file, ERROR_BUSY);
             usleep(kPauseMs * 1000);
         }
     }
@@ -254,7 +260,7 @@ public:
     const fs::path& Path() const { return m_new; }
 
     void CopyContent() const {
-        const std::string bytes = Connection(m_file, Connection::Purpose::Reading).ReadBytes();
+        const std::string bytes = Connection(m_file, Purpose::Reading).ReadBytes();
         Require(static_cast<bool>(std::ofstream(m_new, std::ios::binary) << bytes << std::flush));
     }
 
@@ -276,10 +282,10 @@ private:
 /// A file's connection for changes, which nobody else can make meanwhile.
 class Writer {
 public:
-    Writer(const fs::path& file, Connection::Purpose purpose) {
+    Writer(const fs::path& file, Purpose purpose) {
         const bool isReplaced = IsOnlyReplaced(file);
         if (isReplaced) {
-            m_lock.emplace(file);
+            m_lock.emplace(file, purpose);
             m_replacement.emplace(file);
             m_replacement->CopyContent();
         }
@@ -308,7 +314,7 @@ private:
 /// The files that one call, or one batch of calls, has open. What is not committed at its end is undone.
 class Session {
 public:
-    explicit Session(Connection::Purpose writing = Connection::Purpose::WritingSoon) : purpose(writing) {}
+    explicit Session(Purpose writing) : purpose(writing) {}
 
     /// Null for a file without contents.
     const Connection* ForReading(const fs::path& file) {
@@ -338,13 +344,13 @@ public:
             writer.Commit();
     }
 
-    const Connection::Purpose purpose;
+    const Purpose purpose;
     /// The file in which a batch has come upon damage.
     fs::path damaged;
 
 private:
     std::unique_ptr<Connection> OpenReader(const fs::path& file) const {
-        auto connection = std::make_unique<Connection>(file, Connection::Purpose::Reading);
+        auto connection = std::make_unique<Connection>(file, Purpose::Reading);
         if (m_writers.empty())
             connection->Run("BEGIN");
         bool hasTables = false; // its first writer may still be at work
@@ -359,6 +365,15 @@ private:
 /// Owned by the thread's outermost RegistryBatch.
 thread_local Session* batchSession = nullptr;
 
+/// What can't be saved is kept for later.
+bool IsKept(const fs::path& file) {
+    return !batchSession && IsUsersFile(file);
+}
+
+Purpose PurposeOfChange(const fs::path& file) {
+    return IsKept(file) ? Purpose::WritingSoon : Purpose::Writing;
+}
+
 std::string_view Column(sqlite3_stmt* row, int index) {
     const auto* bytes = static_cast<const char*>(sqlite3_column_blob(row, index));
     return {bytes, static_cast<std::size_t>(sqlite3_column_bytes(row, index))};
@@ -367,7 +382,7 @@ std::string_view Column(sqlite3_stmt* row, int index) {
 bool IsDamaged(const fs::path& file) try {
     if (access(file.c_str(), F_OK) != 0)
         return false;
-    const Connection connection(file, Connection::Purpose::Reading);
+    const Connection connection(file, Purpose::Reading);
     connection.Run("BEGIN IMMEDIATE");
     for (const char* table : kSchema)
         connection.Run(table);
@@ -393,11 +408,11 @@ fs::path FreeNameBeside(const fs::path& file) {
 /// Whoever comes second finds a sound file. The user's file itself stays, for others may have it open. False when
 /// nothing can be done.
 bool PutAsideIfDamaged(const fs::path& file) try {
-    std::optional<WriterLock> lock(file);
+    std::optional<WriterLock> lock(std::in_place, file, PurposeOfChange(file));
     if (!IsDamaged(file))
         return true;
     const fs::path aside = FreeNameBeside(file);
-    const Connection connection(file, Connection::Purpose::Writing);
+    const Connection connection(file, Purpose::Writing);
     if (!ReplaceFileContent(FromUtf8(aside.native()), connection.ReadBytes()))
         return false;
     if (IsOnlyReplaced(file))
@@ -431,7 +446,7 @@ auto Query(const fs::path& file, const char* sql, Arguments arguments, const Rea
     std::vector<decltype(read(nullptr))> rows;
     Repairing(file, [&] {
         rows.clear();
-        Session own;
+        Session own(Purpose::Reading);
         if (const Connection* connection = (batchSession ? *batchSession : own).ForReading(file))
             connection->Run(sql, arguments, [&](sqlite3_stmt* row) { rows.push_back(read(row)); });
     });
@@ -443,7 +458,7 @@ using Change = std::function<void(const Connection&)>;
 /// Answers as Repairing does.
 bool Transact(const fs::path& file, bool shared, const Change& change) {
     return Repairing(file, [&] {
-        Session own;
+        Session own(PurposeOfChange(file));
         change((batchSession ? *batchSession : own).ForWriting(file, shared));
         own.Commit();
     });
@@ -469,11 +484,6 @@ bool TransactUnsaved(const fs::path& file) {
     changes.clear();
     areChangesDelayed = false;
     return isNewFile;
-}
-
-/// What can't be saved is kept for later.
-bool IsKept(const fs::path& file) {
-    return !batchSession && IsUsersFile(file);
 }
 
 /// The change may come later, and so must own what it needs. Answers as Repairing does.
@@ -611,7 +621,7 @@ bool Hive::DeleteValue(const KeyPath& key, std::wstring_view name) const {
 
 RegistryBatch::RegistryBatch() : m_isOutermost(!batchSession) {
     if (m_isOutermost)
-        batchSession = new Session(Connection::Purpose::Writing);
+        batchSession = new Session(Purpose::Writing);
 }
 
 RegistryBatch::~RegistryBatch() {

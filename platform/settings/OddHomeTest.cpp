@@ -1,5 +1,6 @@
 #include "platform/files/LockPlace.h"
-#include "platform/settings/Registry.h"
+#include "platform/settings/RegistryBatch.h"
+#include "platform/settings/SettingsTrouble.h"
 #include "platform/settings/UserSecret.h"
 #include "platform/sync/SharedState.h"
 #include "platform/sync/Sync.h"
@@ -8,6 +9,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdarg>
 #include <cstdlib>
 #include <fcntl.h>
@@ -86,6 +88,14 @@ LSTATUS Count(const std::wstring& name) {
     return RegSetValueExW(key, name.c_str(), 0, REG_BINARY, reinterpret_cast<const BYTE*>("x"), 1);
 }
 
+DWORD CountOfValues() {
+    HKEY key = nullptr;
+    REG_KEY_INFO info{};
+    RegOpenKeyExW(HKEY_CURRENT_USER, L"Counts", 0, KEY_READ, &key);
+    RegQueryInfoKeyW(key, &info);
+    return info.values;
+}
+
 TEST(OddHome, SettingsOfSeveralProgramsAreAllKeptWithoutLocks) {
     InHomeWithoutLocks([] {
         constexpr int kWriters = 4, kEach = 10;
@@ -98,16 +108,33 @@ TEST(OddHome, SettingsOfSeveralProgramsAreAllKeptWithoutLocks) {
             }
         for (int status = 0; wait(&status) > 0;)
             EXPECT_EQ(status, 0);
-        HKEY key = nullptr;
-        DWORD count = 0;
-        RegOpenKeyExW(HKEY_CURRENT_USER, L"Counts", 0, KEY_READ, &key);
-        for (wchar_t name[16]; count < 100; ++count)
-            if (DWORD length = std::size(name);
-                RegEnumValueW(key, count, name, &length, nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS)
-                break;
-        EXPECT_EQ(count, kWriters * kEach);
+        EXPECT_EQ(CountOfValues(), kWriters * kEach);
         const fs::path file = fs::path(std::getenv("XDG_CONFIG_HOME")) / "vesk/registry.db";
         EXPECT_EQ(fs::status(file).permissions(), fs::perms(0600));
+    });
+}
+
+TEST(OddHome, WaitsNotLongForAnotherProcessWithoutLocks) {
+    InHomeWithoutLocks([] {
+        int ready[2];
+        ASSERT_EQ(pipe(ready), 0);
+        const pid_t other = fork();
+        if (other == 0) {
+            const Platform::RegistryBatch batch;
+            Count(L"0");
+            [[maybe_unused]] const auto written = write(ready[1], "x", 1);
+            pause();
+        }
+        char byte;
+        ASSERT_EQ(read(ready[0], &byte, 1), 1);
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_EQ(Count(L"1"), ERROR_BUSY);
+        EXPECT_EQ(Count(L"2"), ERROR_BUSY);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15)); // half of an urgent change's
+        kill(other, SIGKILL);
+        waitpid(other, nullptr, 0);
+        EXPECT_FALSE(Platform::TakeSettingsTrouble());
+        EXPECT_EQ(CountOfValues(), 2u);
     });
 }
 
