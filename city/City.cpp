@@ -101,10 +101,12 @@ City::TransportNetworkPtr City::GetTransportNetwork() try {
     return nullptr;
 }
 
-void City::PrepareRoutes(VeskRouting::Metric metric, int carType) {
+void City::PrepareRoutes(VeskRouting::Metric metric, int carType) try {
     StartReadingTransportNetwork();
     if (VeskRouting::CarRoutingEngine* router = GetCarRouter())
         router->Prepare(metric, carType);
+} catch (const std::exception&) {
+    // The search will tell what is wrong.
 }
 
 void City::TrimMap() {

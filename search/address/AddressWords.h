@@ -51,12 +51,12 @@ struct WordSet {
         return std::find(words.begin(), words.begin() + count, word) != words.begin() + count;
     }
 
-    std::array<std::u16string_view, 64> words;
+    std::array<std::u16string_view, 96> words;
     std::size_t count = 0;
 };
 
 inline constexpr WordSet kTownTypes{
-    u" г гор город п пос поселок поселке поселка пгт рп с село селе д дер деревня деревне "
+    u" г гор город зато п пос поселок поселке поселка пгт рп с село селе д дер деревня деревне "
     u"жилрайон район х хут хутор аул станица слобода разъезд улус ст станция р т а городского типа "};
 /// Behind these, the next word need not be a town's name: "с торца" is no village, and stations are landmarks.
 inline constexpr WordSet kUnsureTownTypes{u" с д х ст станция р т а городского типа "};
@@ -67,11 +67,10 @@ inline constexpr WordSet kPrepositions{
     u" по в во на у от до из с к за возле около рядом напротив адрес адресу им имени "};
 /// What stands beside an address rather than the name of a town.
 inline constexpr WordSet kLandmarks{
-    u" у за под над перед между возле около рядом напротив угол углу центр центре двор двора "
-    u"дворе вход въезд торец рынок рынка вокзал завод школа парк тц трц бц магазин "
-    u"остановка пересечение перекресток карте здание общежитие гараж склад подвал цоколь "
-    u"киоск павильон парковка стоянка новостройка домофон калитка ворота проходная "
-    u"шлагбаум берег больница поликлиника налоговая маникюр гум цум пункт пвз озон сбер срочно спасибо "};
+    u" у за под над перед между возле около рядом напротив угол углу центр центре двор двора дворе вход въезд торец "
+    u"рынок рынка вокзал завод школа парк тц трц бц магазин остановка пересечение перекресток карте здание общежитие "
+    u"гараж склад подвал цоколь киоск павильон парковка стоянка новостройка домофон калитка ворота проходная шлагбаум "
+    u"берег дом цирк почта больница поликлиника налоговая маникюр гум цум пункт пвз озон сбер срочно спасибо "};
 
 /// "дом" says nothing.
 inline constexpr WordSet kWordsForHouse{u" дом дома доме д "};
@@ -79,7 +78,7 @@ inline constexpr WordSet kHouseSigns{u" дом дома доме д здание
 /// A number beside one is no house.
 inline constexpr WordSet kRoomSigns{
     u" кв квартира оф офис под подъезд п эт этаж этаже пом помещение ком комн комната каб "
-    u"кабинет бокс секция код "};
+    u"кабинет бокс секция код тел телефон "};
 
 /// The "я" of "2-я", as names have it.
 inline constexpr WordSet kOrdinalSigns{u" я й е "};

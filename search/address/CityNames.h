@@ -22,7 +22,7 @@ struct NameWord {
 
     bool IsNumber() const { return Dictionary::IsNumber(spelling.text); }
     /// Neither number nor single letter.
-    bool IsTelling() const { return kind == Proper && number == 0 && spelling.text.size() > 1; }
+    bool IsTelling() const { return kind == Proper && number == 0 && spelling.text.size() > 1 && !isAside; }
 
     Spelling spelling;
     StreetTypes type = 0; ///< That of "квартал" also for "Кв."
@@ -61,6 +61,9 @@ public:
     std::uint32_t TownOf(std::uint32_t street) const;
     /// The one that addresses may leave out; kNone if that is no row.
     std::uint32_t MainTown() const { return m_mainTown; }
+
+    /// "спб"
+    bool IsMainTownForShort(std::u16string_view word) const;
 
     /// The rows with a word that the typed one may stand for, sorted.
     Places FindRows(int level, const Spelling& typed) const;

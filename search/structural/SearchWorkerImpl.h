@@ -28,6 +28,7 @@ private:
     bool IsSought(const Dictionary::DictionaryTable& table) const;
     /// A house, or a street in its place.
     bool IsAddress(const SearchHit& hit) const;
+    bool IsHouse(const SearchHit& hit) const;
     void AddAddressBehindRubric(std::wstring_view text, const SearchQueryOptions& options,
                                 std::vector<SearchHit>& hits);
     bool HasRubric(std::wstring_view text, const SearchQueryOptions& options);
