@@ -101,12 +101,10 @@ City::TransportNetworkPtr City::GetTransportNetwork() try {
     return nullptr;
 }
 
-void City::PrepareRoutes(VeskRouting::Metric metric, int carType) try {
+void City::PrepareRoutes(VeskRouting::Metric metric, int carType) {
     StartReadingTransportNetwork();
     if (VeskRouting::CarRoutingEngine* router = GetCarRouter())
         router->Prepare(metric, carType);
-} catch (const std::exception&) {
-    // The search will tell what is wrong.
 }
 
 void City::TrimMap() {

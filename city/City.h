@@ -72,7 +72,7 @@ public:
     /// Null in a city without public transport, and when its tables are damaged; the next call tries again.
     TransportNetworkPtr GetTransportNetwork();
     /// Has other threads read both networks, so that the first route is as quick as the next ones. A car route will
-    /// have such settings.
+    /// have such settings. Throws as GetCarRouter does.
     void PrepareRoutes(VeskRouting::Metric metric, int carType);
 
     /// Gives back what the map's tables hold beyond their budget. Only while nobody holds anything of them.

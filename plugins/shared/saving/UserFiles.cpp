@@ -224,8 +224,6 @@ SaveResult UserFile::Write(LongContent own) {
     for (const std::wstring& aside : moved.Keep())
         TellDamage(aside);
     Clear(found);
-    LongContent& all = known.joined ? *known.joined : known.own;
-    draft.content.first = std::move(known.first.Size() > 0 ? known.first : all);
     known = std::move(draft.content);
     return std::nullopt;
 }
@@ -263,10 +261,7 @@ bool UserFile::JoinTarget(const std::wstring& path, const LongContent& present, 
         return !known.joined || join(*known.joined, known.own);
     if (isLater)
         return join(present, known.own);
-    // If both come from the first state, what differs from that is newer. Else neither side has deleted anything.
-    const LongContent nothing;
-    const LongContent& first = draft.present.Knows(Descent(known.first)) ? known.first : nothing;
-    const auto both = m_format->Join(path, present, first, known.All());
+    const auto both = m_format->Join(path, present, {}, known.All()); // neither side has deleted anything
     return both && join(*both, known.own);
 }
 

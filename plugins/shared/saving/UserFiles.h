@@ -106,9 +106,6 @@ private:
         LongContent own;
         /// That with the work of others, if there is any.
         std::optional<LongContent> joined = {};
-        /// What was there at the first save, from which other windows come, too. What it has, and this window has
-        /// deleted since, doesn't come back through them. Of what is newer, only `Descent` can tell.
-        LongContent first = {};
     };
     /// What is to be saved.
     struct Draft {

@@ -162,19 +162,6 @@ TEST_F(UserFiles, LoseNothingToAnOlderCopy) {
     EXPECT_EQ(ReadLetters("town"), "A:abdxyz.");
 }
 
-/// Whoever of them saves first then.
-TEST_F(UserFiles, KeepWhatIsDeletedWhenTwoWindowsMeetAnOlderCopy) {
-    for (const std::string older : {"A:abc.", "A:bcn."}) { // the second one by an older version, which writes "n"
-        Write("town", "A:abc.");
-        Window one = Open('A'), two = Open('A');
-        EXPECT_FALSE(one.Save("bcd"));
-        Write("town", older);
-        EXPECT_FALSE(two.Save("abce"));
-        EXPECT_FALSE(one.Save("bcd"));
-        EXPECT_EQ(ReadLetters("town"), older.ends_with("n.") ? "A:bcden." : "A:bcde.");
-    }
-}
-
 TEST_F(UserFiles, ArePutAsideOnlyWhenTheyAreDamaged) {
     Write("town", "A:ab");
     Write("town.B", "B:x.");
