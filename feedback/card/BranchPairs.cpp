@@ -179,6 +179,9 @@ BranchPairs PairBranches(const KeeperList<Branch>& earlier, const KeeperList<Bra
             auto& now = listed[text];
             std::erase_if(then, isPaired);
             std::erase_if(now, isPaired);
+            // A line that several have doesn't tell them apart.
+            if (signThen == &Signs::linesAtPlace && std::max(then.size(), now.size()) > 1)
+                continue;
             // Where one of several alike has gone or come, nothing tells which.
             if (then.size() != now.size() && (hasAllBranches || then.size() > now.size()))
                 continue;

@@ -323,8 +323,8 @@ TEST(ChangesLayer, AnotherGroupsExtensionIsAnotherLine) {
 
 TEST(ChangesLayer, TwinsAreToldByTheirExtensions) {
     const auto makeTwins = [](const Contact& first, const Contact& second) {
-        const Chain twins = MakeOffice({first});
-        twins->branches->items.push_back(MakeOffice({second})->branches->items[0]);
+        const Chain twins = MakeOffice({kMain, first});
+        twins->branches->items.push_back(MakeOffice({kMain, second})->branches->items[0]);
         return twins;
     };
     const Chain corrected = makeTwins(kDesk, kAccounts), city = makeTwins(kAccounts, kDesk);
