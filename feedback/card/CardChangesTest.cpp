@@ -144,7 +144,7 @@ TEST(CardChanges, RemarksOnWhatHasGoneStayWithTheCard) {
     };
     auto city = MakeCafe();
     ContactsOf(city).pop_front();
-    EXPECT_EQ(FirstBranchOf(Overlay(writeRemarks, city)).value.comment, L"22-33: Не отвечает");
+    EXPECT_EQ(FirstBranchOf(Overlay(writeRemarks, city)).value.comment, L"22-33, доп. 4: Не отвечает");
     EXPECT_THAT(XmlOf(*city), Not(HasSubstr(L"<value>22-33")));
 
     city = MakeCafe();

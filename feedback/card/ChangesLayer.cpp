@@ -1,8 +1,10 @@
 #include "feedback/card/ChangesLayer.h"
 
+#include "core/text/StringResource.h"
 #include "feedback/card/BranchPairs.h"
 #include "feedback/card/ContactPairs.h"
 #include "feedback/card/ItemMerge.h"
+#include "strings/EngineText.h"
 
 #include <algorithm>
 
@@ -15,6 +17,13 @@ Keeper<T>* Find(const KeeperList<T>& items, const auto& isMeant) {
     const auto found =
         std::ranges::find_if(items, [&](const auto& item) { return item->existing && isMeant(item->old_value); });
     return found == items.end() ? nullptr : found->get();
+}
+
+/// Other lines may have the same number.
+std::wstring NameOf(const Contact& contact) {
+    return contact.additional.empty()
+               ? contact.value
+               : contact.value + L", " + LoadStringResource(EngineText::kPhoneExtension) + L' ' + contact.additional;
 }
 
 /// `listed` is the same one in the city; null when that has gone.
@@ -33,7 +42,7 @@ void LayContact(const Keeper<Contact>& change, Keeper<Contact>* listed, Keeper<B
         change.value.additional != change.old_value.additional)
         group.contacts.push_back(MakeAdded(change.value));
     else
-        AddNote(branch, change.old_value.value, change);
+        AddNote(branch, NameOf(change.old_value), change);
 }
 
 /// An added one may be there by now, and a renamed one have its new name.

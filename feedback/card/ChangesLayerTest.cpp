@@ -261,7 +261,7 @@ TEST(ChangesLayer, AChangeBelongsToItsOwnContact) {
          {kDesk, kAccounts},
          set(With(kDesk, &Contact::description, L"охрана")),
          {kAccounts},
-         " Садовая, 5>+7 (123) 271-84-19: охрана / Садовая, 5"},
+         " Садовая, 5>+7 (123) 271-84-19, доп. 101: охрана / Садовая, 5"},
         {"one of two has gone, another extension",
          {kDesk, kAccounts},
          set(With(kDesk, &Contact::additional, L"103")),
