@@ -317,9 +317,11 @@ private:
         fs::rename(file, target);
     }
 
-    /// His copy may have been readable for him alone.
+    /// His copy may have been readable for him alone, and he could still change what all see.
     void Leave(const fs::path& city) const {
         m_report("leaving the later issue " + city.string());
+        if (lchown(city.c_str(), geteuid(), getegid()) != 0)
+            m_report("it still belongs to another user");
         std::error_code isLink;
         fs::permissions(city, fs::perms(kPlainMode), fs::perm_options::replace | fs::perm_options::nofollow, isLink);
     }

@@ -232,6 +232,18 @@ TEST_F(InstallerTest, NoIssueReplacesALaterOneThatTheUserHasPutThere) {
     EXPECT_EQ(ReadBytes(city), CityOf(41050)) << "the publisher has corrected a date";
 }
 
+TEST_F(InstallerTest, ACityThatStaysIsNoLongerItsUsersToChange) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root can give a file away";
+    const fs::path city = WriteScratchFile("opt/vesk/city", CityOf(41000));
+    ASSERT_EQ(chown(city.c_str(), 1000, 1000), 0);
+    Install(WritePackage("a-1.0", {{"city", CityOf(40900)}}));
+    EXPECT_EQ(ReadBytes(city), CityOf(41000));
+    struct stat status {};
+    ASSERT_EQ(stat(city.c_str(), &status), 0);
+    EXPECT_EQ(status.st_uid, 0U);
+}
+
 TEST_F(InstallerTest, AFolderThatAUserMayChangeIsRefused) {
     if (geteuid() != 0)
         GTEST_SKIP() << "Only root's installation gives a user of the folder more rights";

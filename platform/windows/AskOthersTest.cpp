@@ -1,5 +1,6 @@
 #include "platform/windows/AskOthers.h"
 
+#include "platform/windows/LastInput.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/NotingWindow.h"
@@ -74,6 +75,15 @@ TEST_F(Asking, WhoGoesOnWaitsNoLongerAndOnlyThenIsHeard) {
         EXPECT_EQ(given, std::nullopt) << message;
         answer.set_value("слишком поздно");
     }
+}
+
+TEST_F(Asking, WhatIsPostedBehindInputWaitsOnlyForWhatTheUserHasDone) {
+    PostMessageW(window.Handle(), kAsk, 0, 0);
+    PostBehindInput(window.Handle(), WM_APP);
+    EXPECT_TRUE(Eventually([this] { return window.Got({WM_APP, 0, 0}); }));
+    EXPECT_FALSE(isOver);
+    answer.set_value("ответ");
+    EXPECT_TRUE(Eventually([this] { return isOver.load(); }));
 }
 
 TEST_F(Asking, WhoOnlySwitchesTheLayoutOrTheProgramStillWaits) {

@@ -39,9 +39,10 @@ std::optional<MSG> ReadPosted(const MessageFilter& filter, bool remove) {
     return quit;
 }
 
+/// Comes last, so what is still there is held back (AskOthers.h).
 std::optional<MSG> ReadBehindInput(const MessageFilter& filter, bool remove) {
     ThreadQueue& queue = CurrentQueue();
-    if (queue.waitsForOthers || queue.postedBehindInput.empty())
+    if (!queue.input.empty() || !queue.posted.empty() || queue.postedBehindInput.empty())
         return std::nullopt;
     const MSG message = queue.postedBehindInput.front();
     if (!filter.Accepts(message.hwnd, message.message))
