@@ -57,9 +57,9 @@ struct WordSet {
 
 inline constexpr WordSet kTownTypes{
     u" г гор город зато п пос поселок поселке поселка пгт рп с село селе д дер деревня деревне "
-    u"жилрайон район х хут хутор аул станица слобода разъезд улус ст станция р т а городского типа "};
+    u"жилрайон район о х хут хутор аул станица слобода разъезд улус ст станция р т а городского типа "};
 /// Behind these, the next word need not be a town's name: "с торца" is no village, and stations are landmarks.
-inline constexpr WordSet kUnsureTownTypes{u" с д х ст станция р т а городского типа "};
+inline constexpr WordSet kUnsureTownTypes{u" о с д х ст станция р т а городского типа "};
 /// What may stand before them.
 inline constexpr WordSet kOfTownTypes{u" рабочий дачный курортный "};
 /// What may stand before a name without being a part of it.

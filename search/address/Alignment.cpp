@@ -110,10 +110,12 @@ bool Alignment::IsAll(std::uint32_t town, const HouseRun& house) {
     if (!isNamed && (town != m_city.MainTown() || BlockSignOf(m_text.words[house.begin].text) == HouseSign::None))
         return false;
     // "г. Москва, Зеленоград, корпус 1445", but "село Колодезное, Зеленоград" is elsewhere.
+    const auto isOther = [&](std::size_t word) {
+        return m_text.words[word].IsNumber() || !IsRegion(word) || CostOfLandmark(word) != 0 ||
+               std::ranges::any_of(m_text.towns, [&](const TownRun& run) { return run.Contains(word); });
+    };
     for (std::size_t word = 0; word < m_roles.size(); ++word)
-        if (m_roles[word] == Role::None && !IsFiller(word) &&
-            (town != m_city.MainTown() || m_text.words[word].IsNumber() || !IsRegion(word) ||
-             CostOfLandmark(word) != 0))
+        if (m_roles[word] == Role::None && !IsFiller(word) && (town != m_city.MainTown() || isOther(word)))
             return false;
     return true;
 }
@@ -493,7 +495,7 @@ std::optional<int> Alignment::CostOfLandmark(std::size_t index) const {
                   m_roles[other + 1] == Role::None && m_text.words[other + 1].text.size() > 1 &&
                   m_text.words[other + 1].gap != Gap::Comma;
         tellsWay |= (kLandmarks.Has(word.text) || kRoomSigns.Has(word.text));
-        if (!word.isTownType && !word.IsNumber())
+        if (!word.isTownType && !word.IsNumber() && !word.IsLetter())
             left.push_back(word.text);
         names +=
             !word.isTownType && !word.isAdjective && !word.IsNumber() && word.text.size() > 1 && word.gap != Gap::Dash;
