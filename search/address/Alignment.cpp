@@ -264,16 +264,18 @@ int Alignment::CostOfMissing(std::size_t place) const {
 }
 
 bool Alignment::AddTown(Fit& fit) const {
-    bool isNamed = std::ranges::any_of(m_text.towns, [&](const TownRun& run) {
-        return run.town == m_town && (m_roles[run.begin] == Role::Town || m_roles[run.begin] == Role::Name);
-    });
+    bool isPlaceNamed = false;
     for (std::size_t place = 0; place < m_name->size(); ++place)
         if (const NameWord& word = (*m_name)[place]; word.isAside && word.kind == NameWord::Proper) {
-            isNamed |= m_taken[place] != Likeness::None;
-            fit.isInUnnamedTown = !isNamed;
+            isPlaceNamed |= m_taken[place] != Likeness::None;
+            fit.isInUnnamedTown = !isPlaceNamed;
         }
     if (m_town == m_city.MainTown())
         return true;
+    const bool isNamed =
+        isPlaceNamed || std::ranges::any_of(m_text.towns, [&](const TownRun& run) {
+            return run.town == m_town && (m_roles[run.begin] == Role::Town || m_roles[run.begin] == Role::Name);
+        });
     fit.isInUnnamedTown |= !isNamed;
     // "Ясный, Полевая 3" is not in Бор.
     return isNamed || std::ranges::count(m_roles, Role::Town) == 0;

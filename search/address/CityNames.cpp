@@ -107,7 +107,7 @@ std::vector<Name> CityNames::NamesOf(int level, std::uint32_t place) const {
     std::ranges::transform(names, names.begin(), MakeName);
     Name& name = names.front();
     if (level == kStreets && std::ranges::count(name, NameWord::Proper, &NameWord::kind) > 1)
-        for (const std::size_t word : BracketsOf(place))
+        for (const std::size_t word : PlaceWithin(place))
             if (word < name.size())
                 name[word].isAside = true;
     // But "в/г 1 (Сосновый Бор)" tells little without that.
@@ -120,7 +120,7 @@ std::vector<Name> CityNames::NamesOf(int level, std::uint32_t place) const {
     return names;
 }
 
-std::ranges::iota_view<std::size_t, std::size_t> CityNames::BracketsOf(std::uint32_t street) const {
+std::ranges::iota_view<std::size_t, std::size_t> CityNames::PlaceWithin(std::uint32_t street) const {
     const std::wstring name =
         m_houses.written.streetOf ? m_houses.written.streetOf(m_houses.At(kStreets).Entry(street).row) : std::wstring();
     const auto countWords = [&](std::size_t length) { return Dictionary::SplitWords(name.substr(0, length)).size(); };
@@ -203,7 +203,7 @@ Places CityNames::FindNumbered(const Spelling& typed) const {
         const auto text = m_houses.At(kStreets).Text(street);
         // But "Линия 7-я (Верхняя Курья)"
         return std::ranges::none_of(text | std::views::split(kNextName), isNumbered) &&
-               (text.empty() || StreetTypeInName(WordAt(text.front()).text, true) == 0 || BracketsOf(street).empty());
+               (text.empty() || StreetTypeInName(WordAt(text.front()).text, true) == 0 || PlaceWithin(street).empty());
     });
     return rows;
 }

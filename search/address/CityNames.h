@@ -27,7 +27,7 @@ struct NameWord {
     Spelling spelling;
     StreetTypes type = 0; ///< That of "квартал" also for "Кв."
     Kind kind = Proper;
-    bool isAside = false;    ///< In the brackets of "Новая улица (Мирный)", which people leave out.
+    bool isAside = false;    ///< The "Мирный" of "Новая улица (Мирный)", which people leave out.
     bool isOfNumber = false; ///< The "а" of "7а", the "Г" of "Г-1", the "лет" of "50 лет".
     unsigned number = 0;     ///< 1 for "первого", "i" and "1".
 };
@@ -61,7 +61,6 @@ public:
     std::uint32_t TownOf(std::uint32_t street) const;
     /// The one that addresses may leave out; kNone if that is no row.
     std::uint32_t MainTown() const { return m_mainTown; }
-
     /// "спб"
     bool IsMainTownForShort(std::u16string_view word) const;
 
@@ -81,8 +80,8 @@ public:
 private:
     /// Empty for a number that the dictionary lacks.
     StemmedWord WordAt(std::uint32_t word) const;
-    /// The words of its name that stand in brackets.
-    std::ranges::iota_view<std::size_t, std::size_t> BracketsOf(std::uint32_t street) const;
+    /// The words of its name that tell a place: in brackets, or before a comma as in "Талнах, улица Строителей".
+    std::ranges::iota_view<std::size_t, std::size_t> PlaceWithin(std::uint32_t street) const;
     /// Those with a word that begins so and is meant.
     template <class IsMeant>
     void AddRows(int level, std::u16string_view beginning, IsMeant isMeant, Places& rows) const;
