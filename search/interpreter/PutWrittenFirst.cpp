@@ -58,7 +58,10 @@ Standing StandingOf(const TranslatedSearchResult& result, const std::wstring& te
         const bool isBehindStreets = kind.titleForm == TitleForm::Station && result.GetWeight() == kind.weight;
         // "к101" is no house's whole address.
         const bool isWhole = kind.titleForm != TitleForm::Address || text.find(L", ") != text.npos;
-        if (BeginsWithAddress(text, title) || (isWhole && EndsWithPart(title, text)) ||
+        // "Садовая улица, 5" is that of the main town, even if only a village has the house.
+        const bool isStreetOfHouse =
+            hit.lacksHouse && kind.IsOf<VeskData::tbl_street>() && FindNoCase(text, title + L", ") == 0;
+        if (BeginsWithAddress(text, title) || (isWhole && EndsWithPart(title, text)) || isStreetOfHouse ||
             IsCriterion(kind, title, text) || (hit.isSure && EndsWithPart(text, title)))
             return isBehindStreets ? Standing::Short : Standing::Written;
         if (kind.IsOf<VeskData::tbl_street>() && IsShortFor(text, title))

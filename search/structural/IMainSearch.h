@@ -38,8 +38,10 @@ public:
 
 /// How a city writes its addresses.
 struct WrittenAddresses {
-    /// By the row of the house; empty for one that isn't to be found.
+    /// By the row of the house.
     std::function<std::wstring(std::uint32_t row)> numberOf;
+    /// The row of the street if the map lacks the house, or else 0.
+    std::function<std::uint32_t(std::uint32_t row)> streetOfUnmapped;
     /// By the row of the street.
     std::function<std::wstring(std::uint32_t row)> streetOf;
 };
