@@ -117,6 +117,9 @@ std::vector<SearchHit> AddressSearch::HousesOf(const std::vector<Reading>& readi
     bool isFound = false;
     for (const Reading& reading : readings)
         for (const FoundHouse& house : reading.found) {
+            // "авт. 3" is rather the bus.
+            if (reading.fit.isCutShort && m_houses.written.streetOfUnmapped(m_houses.At(0).Entry(house.place).row) != 0)
+                continue;
             const bool isLonger = house.likeness == HouseLikeness::Longer;
             hits.push_back(MakeHit(0, house.place, reading, (isLonger ? kLongerNumberScore : kHouseScore) - loss));
             hits.back().score.inexactness += static_cast<int>(HouseLikeness::Exact) - static_cast<int>(house.likeness);

@@ -48,7 +48,7 @@ private:
     void TakeTowns(Fit& fit);
     void TakeName();
     void Take(const Alike& alike);
-    bool IsNearName(const Alike& alike) const;
+    bool IsNearName(const Alike& alike, std::size_t reach) const;
 
     // Which then judge: false and none mean that the street explains the text badly
     bool AddName(Fit& fit) const;

@@ -29,7 +29,6 @@ namespace UniSearch::Interpreter {
 /// "street, building", or the one of them that there is.
 std::wstring AddressTitle(const std::wstring& street, const std::wstring& building);
 
-/// Houses that the map lacks have no number: no field offers them, so others would take their place.
 WrittenAddresses ReadAddresses(const VeskData::tbl_address_elem& addresses);
 
 /// What the translators of all tables share.

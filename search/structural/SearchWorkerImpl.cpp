@@ -158,7 +158,9 @@ bool SearchWorkerImpl::HasRubric(std::wstring_view text, const SearchQueryOption
     std::vector<SearchHit> rubrics;
     for (const Wordings& wordings : ReadingsOf(text, m_stopWords, m_stemmer))
         SearchTables(RubricTables(), wordings, options, rubrics);
-    return !rubrics.empty();
+    // "Чита," is no beginning of "Читальные залы".
+    const int least = text.ends_with(L',') ? kBeginningValue + 1 : 0;
+    return std::ranges::any_of(rubrics, [=](const SearchHit& hit) { return hit.score.matchScore >= least; });
 }
 
 SearchWorkerImpl::Tables SearchWorkerImpl::AllTables() const {
