@@ -496,7 +496,7 @@ std::optional<int> Alignment::CostOfLandmark(std::size_t index) const {
         if (word.zone != m_text.words[index].zone || m_roles[other] != Role::None)
             continue;
         // "Мира, 5, ул. Садовая"
-        tellsWay |= word.IsStreetType() && m_house && other >= m_house->end;
+        tellsWay |= word.IsStreetType() && (word.types & kNumberedTypes) == 0 && m_house && other >= m_house->end;
         if (word.IsStreetType() || word.text == u"им")
             continue;
         // But not in "Петров П.П."
