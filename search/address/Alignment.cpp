@@ -187,9 +187,9 @@ void Alignment::TakeName() {
     for (const Likeness likeness :
          {Likeness::Same, Likeness::Declined, Likeness::OtherForm, Likeness::OtherKind, Likeness::Beginning})
         take(likeness, isTelling);
-    // "г. Бор, мкр. Г-1"
+    // "г. Бор, мкр. Г-1" and "Квартал-5, мкр. Г-1"
     if (std::ranges::count(m_roles, Role::Name) == 0)
-        take(Likeness::Same, [this](const Alike& each) { return (*m_name)[each.place].type != 0; });
+        take(Likeness::Same, [this](const Alike& each) { return (*m_name)[each.place].number != 0; });
     const bool isBegun = std::ranges::count(m_roles, Role::Name) != 0;
     // From the name outwards. "г Бор мкр Г-1" has the second "г".
     take(Likeness::Same,
