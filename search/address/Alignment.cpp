@@ -81,7 +81,7 @@ void Alignment::SetName(const Name& name) {
             const bool isOther =
                 (name[place].isAside && likeness < Likeness::OtherForm) ||
                 (likeness == Likeness::Initial && ((name[place].isOfNumber && name[place].spelling.text.size() == 1) ||
-                                                   m_text.words[word].text.ends_with(u"ский")));
+                                                   m_text.words[word].text.find(u"ски") != Word::npos));
             // "Набережная 1, Бердск" is not in Бердское шоссе.
             const auto isTown = [&](const TownRun& run) { return run.cost == 0 && run.Contains(word); };
             const bool isOfTown = likeness == Likeness::Beginning && std::ranges::any_of(m_text.towns, isTown);
