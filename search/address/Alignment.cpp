@@ -27,8 +27,8 @@ Likeness LikenessInName(const TypedWord& typed, const NameWord& word) {
         return Likeness::None;
     const Likeness likeness = LikenessOf(typed.spelling, word.spelling);
     // "пос." is none of Посадская.
-    if (likeness == Likeness::Beginning && typed.types == kSettlement && !typed.isUnfinished &&
-        text.size() + 1 < inName.size())
+    if (likeness == Likeness::Beginning && (typed.types == kSettlement || kWordsForHouse.Has(text)) &&
+        !typed.isUnfinished && text.size() + 1 < inName.size())
         return Likeness::None;
     // "красна" is Красная rather than Красноармейская.
     if (likeness == Likeness::Beginning && text.size() + 1 == inName.size() && text.size() >= kLeastLetters)
@@ -480,8 +480,8 @@ std::optional<int> Alignment::CostOfType(std::size_t index) const {
 /// "Москва, Зеленоград" tells where that is.
 bool Alignment::IsRegion(std::size_t index) const {
     return std::ranges::any_of(m_text.towns, [&](const TownRun& run) {
-        return run.begin > index && run.cost == 0 && m_roles[run.begin] == Role::Town &&
-               m_text.words[run.begin].zone != m_text.words[index].zone;
+        return run.cost == 0 && m_text.words[run.begin].zone > m_text.words[index].zone &&
+               m_roles[run.begin] == Role::Town && (!m_house || run.begin < m_house->begin || index > m_house->begin);
     });
 }
 
@@ -500,9 +500,9 @@ std::optional<int> Alignment::CostOfLandmark(std::size_t index) const {
         if (word.IsStreetType() || word.text == u"им")
             continue;
         // But not in "Петров П.П."
-        isTold |= word.tellsTown && !(isRegion && word.text == u"г") && other + 1 < m_roles.size() &&
-                  m_roles[other + 1] == Role::None && m_text.words[other + 1].text.size() > 1 &&
-                  m_text.words[other + 1].gap != Gap::Comma;
+        isTold |= word.tellsTown && !(isRegion && (word.text == u"г" || word.text == u"район")) &&
+                  other + 1 < m_roles.size() && m_roles[other + 1] == Role::None &&
+                  m_text.words[other + 1].text.size() > 1 && m_text.words[other + 1].gap != Gap::Comma;
         tellsWay |= word.tellsWay;
         if (!word.isTownType && !word.IsNumber() && !word.IsLetter())
             left.push_back(word.text);
