@@ -135,6 +135,16 @@ std::ranges::iota_view<std::size_t, std::size_t> CityNames::PlaceWithin(std::uin
     return std::views::iota(std::size_t{0}, isPlace ? countWords(comma) : 0);
 }
 
+bool CityNames::IsMainTownForShort(std::u16string_view word) const {
+    Word name;
+    if (m_mainTown != kNone)
+        for (const std::uint32_t each : m_houses.At(kTowns).Text(m_mainTown))
+            name += WordAt(each).text;
+    std::size_t end = 0;
+    return word.size() == 3 && name.starts_with(word.front()) &&
+           std::ranges::all_of(word, [&](char16_t letter) { return (end = name.find(letter, end) + 1) != 0; });
+}
+
 std::uint32_t CityNames::TownOf(std::uint32_t street) const {
     const std::uint32_t town = m_houses.At(kStreets).Entry(street).parentPlace;
     return m_houses.levels.size() > kTowns && town < m_houses.At(kTowns).RowCount() ? town : kNone;

@@ -61,10 +61,12 @@ public:
     std::uint32_t TownOf(std::uint32_t street) const;
     /// The one that addresses may leave out; kNone if that is no row.
     std::uint32_t MainTown() const { return m_mainTown; }
+    /// "спб"
+    bool IsMainTownForShort(std::u16string_view word) const;
 
     /// The rows with a word that the typed one may stand for, sorted.
     Places FindRows(int level, const Spelling& typed) const;
-    /// The streets that have but a number, a letter and a type, and this one.
+    /// The streets that have but a number, a letter and a type, and this one: "10-й микрорайон", "квартал А".
     Places FindNumbered(const Spelling& typed) const;
     /// The streets that are called just that: "улица", "улица Микрорайон".
     Places FindNamedOnly(std::u16string_view type) const;

@@ -64,8 +64,6 @@ public:
 
     /// Which streets and towns the words name: only then are `towns` and the words' `streets` known.
     void FindNames(const CityNames& city);
-    /// Those that have a number or letter of the text, and no other name: "10-й микрорайон", "квартал А".
-    Places FindNumberedStreets(const CityNames& city) const;
 
     std::vector<TypedWord> words;
     std::vector<HouseRun> houses;
