@@ -141,7 +141,7 @@ bool CityNames::IsMainTownForShort(std::u16string_view word) const {
         for (const std::uint32_t each : m_houses.At(kTowns).Text(m_mainTown))
             name += WordAt(each).text;
     std::size_t end = 0;
-    return word.size() == 3 && name.starts_with(word.front()) &&
+    return word.size() == 3 && name.starts_with(word.front()) && word.find_first_of(u"аеиоуыя", 1) != 1 &&
            std::ranges::all_of(word, [&](char16_t letter) { return (end = name.find(letter, end) + 1) != 0; });
 }
 
