@@ -72,8 +72,18 @@ bool Descent::Knows(const Descent& other) const {
     if (other.m_writers.empty())
         return true;
     const Writer& last = other.m_writers.back();
-    const auto same = std::ranges::find(m_writers, last.id, &Writer::id);
-    return same != m_writers.end() && same->states >= last.states;
+    return StatesOf(last.id) >= last.states;
+}
+
+bool Descent::HasAllOf(const Descent& one, const Descent& other) const {
+    return std::ranges::all_of(one.m_writers, [&](const Writer& writer) {
+        return StatesOf(writer.id) >= std::min(writer.states, other.StatesOf(writer.id));
+    });
+}
+
+std::uint64_t Descent::StatesOf(std::uint64_t writer) const {
+    const auto known = std::ranges::find(m_writers, writer, &Writer::id);
+    return known == m_writers.end() ? 0 : known->states;
 }
 
 bool Descent::IsOf(const LongContent& content) const {

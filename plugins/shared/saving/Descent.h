@@ -25,6 +25,8 @@ public:
 
     /// Whether it comes from that one, or is the same.
     bool Knows(const Descent& other) const;
+    /// Whether it comes from all that both of these come from.
+    bool HasAllOf(const Descent& one, const Descent& other) const;
     /// Whether the content is the one that this has been made for, whatever comment that has.
     bool IsOf(const LongContent& content) const;
 
@@ -34,6 +36,8 @@ public:
     void Mark(LongContent& content) const;
 
 private:
+    std::uint64_t StatesOf(std::uint64_t writer) const;
+
     std::uint64_t m_content = 0;
     /// The latest ones last.
     std::vector<Writer> m_writers;

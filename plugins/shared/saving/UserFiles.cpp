@@ -208,14 +208,15 @@ SaveResult UserFile::Write(LongContent own) {
     if (found.target.empty())
         return found.unreadable ? found.unreadable : SaveFailure{m_places.names.back(), ERROR_FILE_EXISTS};
     Known& known = m_known[found.target];
-    Draft draft{{std::move(own)}, Descent(known.own)};
+    const Descent former(known.own);
+    Draft draft{{std::move(own)}, former};
     if (found.own.empty() || found.own.front() != found.target)
         JoinTarget(found.target, {}, draft);
     MovedFiles moved;
     for (const std::wstring& path : found.own) {
-        const auto present = LongContent::Read(path);
-        const bool isSound =
-            present && (path == found.target ? JoinTarget(path, *present, draft) : JoinOther(path, *present, draft));
+        auto present = LongContent::Read(path);
+        const bool isSound = present && (path == found.target ? JoinTarget(path, std::move(*present), draft)
+                                                              : JoinOther(path, *present, draft));
         if (!present || (!isSound && !moved.PutAside(path)))
             return Failure(path);
     }
@@ -224,6 +225,7 @@ SaveResult UserFile::Write(LongContent own) {
     for (const std::wstring& aside : moved.Keep())
         TellDamage(aside);
     Clear(found);
+    Remember({former, std::move(known.joined ? *known.joined : known.own)});
     known = std::move(draft.content);
     return std::nullopt;
 }
@@ -249,20 +251,38 @@ bool UserFile::Known::Take(std::optional<LongContent> both) {
     return true;
 }
 
-bool UserFile::JoinTarget(const std::wstring& path, const LongContent& present, Draft& draft) {
+bool UserFile::JoinTarget(const std::wstring& path, LongContent present, Draft& draft) {
     const Known& known = m_known[path];
     const auto join = [&](const LongContent& there, const LongContent& former) {
         return draft.content.Take(m_format->Join(path, there, former, draft.content.All()));
     };
-    draft.present = Descent(present);
-    const bool isLater = draft.present.Knows(draft.descent), isFormer = draft.descent.Knows(draft.present);
-    draft.descent.Add(draft.present);
+    const Descent there(present), here = draft.descent;
+    const bool isLater = there.Knows(draft.descent), isFormer = draft.descent.Knows(there);
+    draft.descent.Add(there);
+    // An older copy may hold the same: what was made again would be deleted by one that lacks it.
+    draft.present = isLater ? there : Descent();
     if (isFormer) // as if what others have done were still there
         return !known.joined || join(*known.joined, known.own);
-    if (isLater)
-        return join(present, known.own);
-    const auto both = m_format->Join(path, present, {}, known.All()); // neither side has deleted anything
-    return both && join(*both, known.own);
+    const auto both = isLater ? std::nullopt : m_format->Join(path, present, CommonOf(there, here), known.All());
+    const bool isSound = (isLater || both) && join(isLater ? present : *both, known.own);
+    Remember({there, std::move(present)});
+    return isSound;
+}
+
+const LongContent& UserFile::CommonOf(const Descent& one, const Descent& other) const {
+    static const LongContent kNone;
+    const auto common = std::ranges::find_if(
+        m_past, [&](const State& state) { return one.Knows(state.descent) && state.descent.HasAllOf(one, other); });
+    return common == m_past.end() ? kNone : common->content;
+}
+
+void UserFile::Remember(State state) {
+    constexpr std::size_t kMostBytes = 1 << 23;
+    m_past.push_back(std::move(state));
+    std::size_t bytes = 0;
+    const auto tooOld = std::find_if(m_past.rbegin(), m_past.rend(),
+                                     [&](const State& each) { return (bytes += each.content.Size()) > kMostBytes; });
+    m_past.erase(m_past.begin(), tooOld.base());
 }
 
 bool UserFile::JoinOther(const std::wstring& path, const LongContent& present, Draft& draft) {

@@ -107,6 +107,10 @@ private:
         /// That with the work of others, if there is any.
         std::optional<LongContent> joined = {};
     };
+    struct State {
+        Descent descent;
+        LongContent content;
+    };
     /// What is to be saved.
     struct Draft {
         Known content;
@@ -118,8 +122,11 @@ private:
     SaveResult Store(const std::wstring& path, Draft& draft);
     SaveResult SaveBeside(const LongContent& own);
     // Each takes up what a file has. False when that is damaged.
-    bool JoinTarget(const std::wstring& path, const LongContent& present, Draft& draft);
+    bool JoinTarget(const std::wstring& path, LongContent present, Draft& draft);
     bool JoinOther(const std::wstring& path, const LongContent& present, Draft& draft);
+    /// The latest state that both sides come from. Nothing when it isn't known: then neither has deleted anything.
+    const LongContent& CommonOf(const Descent& one, const Descent& other) const;
+    void Remember(State state);
     /// What all of them hold is at the target.
     void Clear(const Found& found);
     void TellFailure(const SaveFailure& failure, const std::wstring& consequence) const;
@@ -131,5 +138,7 @@ private:
     const std::shared_ptr<const UserFormat> m_format;
     const Tell m_tell;
     std::map<std::wstring, Known> m_known;
+    /// What the file has held before: whoever has read that may have deleted some of it.
+    std::vector<State> m_past;
     Descent::Writer m_self;
 };

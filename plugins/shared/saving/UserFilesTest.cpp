@@ -85,6 +85,9 @@ protected:
         return NamesForCity(Path(""), L"town", std::wstring(1, static_cast<wchar_t>(city)), L"");
     }
     std::string ReadLetters(const char* name) const { return WithoutComment(Testing::ReadBytes(folder / name)); }
+    void Copy(const char* from, const char* to) const {
+        fs::copy_file(folder / from, folder / to, fs::copy_options::overwrite_existing);
+    }
     void Write(const char* name, const std::string& text) const { Testing::WriteScratchFile("own/"s + name, text); }
     /// All files with their contents.
     std::vector<std::string> Files() const {
@@ -122,19 +125,36 @@ TEST_F(UserFiles, HaveTheWorkOfAllWindows) {
 }
 
 /// As from a backup, or from another computer.
+TEST_F(UserFiles, GetNothingBackFromAnOlderCopyUnderTwoWindows) {
+    Write("town", "A:abcz.");
+    Window one = Open('A'), two = Open('A');
+    Copy("town", "first");
+    EXPECT_FALSE(one.Save("bcz"));
+    Copy("town", "second");
+    Copy("first", "town");
+    EXPECT_FALSE(two.Save("abc"));
+    EXPECT_EQ(ReadLetters("town"), "A:abc.");
+    EXPECT_FALSE(one.Save("bczd"));
+    EXPECT_EQ(ReadLetters("town"), "A:bcd.");
+
+    // What is made again stays, also where a copy had it and another one hasn't.
+    Copy("first", "town");
+    EXPECT_FALSE(one.Save("abcz"));
+    Copy("second", "town");
+    EXPECT_FALSE(one.Save("abcze"));
+    EXPECT_THAT(ReadLetters("town"), testing::HasSubstr("a"));
+}
+
 TEST_F(UserFiles, LoseNothingToAnOlderCopy) {
-    const auto copy = [&](const char* from, const char* to) {
-        fs::copy_file(folder / from, folder / to, fs::copy_options::overwrite_existing);
-    };
     Write("town", "A:az."); // by an older version
     Window one = Open('A'), two = Open('A');
-    copy("town", "first");
+    Copy("town", "first");
     EXPECT_FALSE(one.Save("azb"));
-    copy("town", "second");
+    Copy("town", "second");
     EXPECT_FALSE(two.Save("ac")); // without "z"
     EXPECT_FALSE(one.Save("azbd"));
     for (const char* older : {"first", "second"}) {
-        copy(older, "town");
+        Copy(older, "town");
         EXPECT_FALSE(one.Save("azbd"));
         EXPECT_EQ(ReadLetters("town"), "A:abcd.");
     }
@@ -148,7 +168,7 @@ TEST_F(UserFiles, LoseNothingToAnOlderCopy) {
     // A closing window that others keep from saving doesn't know that its file has been replaced.
     const VirtualClock clock;
     std::optional<OtherWindow> other(std::in_place, kLock);
-    copy("first", "town");
+    Copy("first", "town");
     EXPECT_FALSE(one.Save("azbde", true));
     other.reset();
     Open('A');
@@ -156,7 +176,7 @@ TEST_F(UserFiles, LoseNothingToAnOlderCopy) {
 
     // What comes from elsewhere and what is here have both been changed.
     Window third = Open('A');
-    copy("second", "town");
+    Copy("second", "town");
     Open('A').Save("abx");
     EXPECT_FALSE(third.Save("abdzy"));
     EXPECT_EQ(ReadLetters("town"), "A:abdxyz.");
