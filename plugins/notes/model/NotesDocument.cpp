@@ -32,13 +32,14 @@ bool HasWords(std::wstring text, std::wstring part) {
     return (L' ' + text + L' ').find(L' ' + part + L' ') != text.npos;
 }
 
-/// One text with the lines that only the other one has.
-std::wstring BothTexts(std::wstring text, const std::wstring& other) {
-    std::wistringstream lines(other);
+/// The lines that aren't left out, each with its end.
+std::wstring LinesOf(const std::wstring& text, const auto& isLeftOut) {
+    std::wstring result;
+    std::wistringstream lines(text);
     for (std::wstring line; std::getline(lines, line);)
-        if (!HasWords(text, line))
-            text += L'\n' + line;
-    return text;
+        if (!isLeftOut(line))
+            result += line + L'\n';
+    return result;
 }
 
 std::wstring JoinedText(const std::wstring& own, const std::wstring& former, const std::wstring& present) {
@@ -46,9 +47,14 @@ std::wstring JoinedText(const std::wstring& own, const std::wstring& former, con
         return own;
     if (own == former || own.empty())
         return present;
-    if (const std::size_t place = FindLines(present, former); place != present.npos)
-        return std::wstring(present).replace(place, former.size(), own); // they have added lines around it
-    return HasWords(present, own) ? present : BothTexts(own, present);
+    const std::size_t place = FindLines(present, former);
+    if (place != present.npos) { // they have added lines around it, perhaps the same as we
+        const auto isOurs = [&](const std::wstring& line) { return FindLines(own, line) != own.npos; };
+        const std::size_t end = std::min(place + former.size() + 1, present.size());
+        return LinesOf(present.substr(0, place), isOurs) + own + L'\n' + LinesOf(present.substr(end), isOurs);
+    }
+    const auto isInOurs = [&](const std::wstring& line) { return HasWords(own, line); };
+    return HasWords(present, own) ? present : own + L'\n' + LinesOf(present, isInOurs);
 }
 
 CollectionElement Joined(const CollectionElement& own, const CollectionElement& former,

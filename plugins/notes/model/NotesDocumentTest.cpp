@@ -208,6 +208,9 @@ TEST(NotesDocument, TakesUpWhatAnotherViewHasSaved) {
         {Note(1, L"a"), Note(1, L"b"), Note(1, L"c"), Note(1, L"b\nc")},
         {Note(1, L"b"), Note(1, L"d"), Note(1, L"b\nc"), Note(1, L"d\nc")}, // after that, another change
         {Note(1, L"b"), Note(1, L"d"), Note(1, L"abc"), Note(1, L"d\nabc")},
+        {Note(1, L"a"), Note(1, L"a\nb"), Note(1, L"a\nb"), Note(1, L"a\nb")}, // the same way in both
+        {Note(1, L"a"), Note(1, L"b"), Note(1, L"c\na\nb"), Note(1, L"c\nb")},
+        {Note(1, L"a"), Note(1, L"b 5"), Note(1, L"a\n5"), Note(1, L"b 5\n5")},
         {Note(1, L"a"), Note(1, L"", {2}), Note(1, L"b"), Note(1, L"b", {2})},
         {none, Note(1, L"a"), Note(1, L"b", {2}), Note(1, L"a\nb", {2})},
         {none, Note(1, L"a b"), Note(1, L"b"), Note(1, L"a b")},

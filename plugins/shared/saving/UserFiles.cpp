@@ -271,8 +271,9 @@ bool UserFile::JoinTarget(const std::wstring& path, LongContent present, Draft& 
 
 const LongContent& UserFile::CommonOf(const Descent& one, const Descent& other) const {
     static const LongContent kNone;
-    const auto common = std::ranges::find_if(
-        m_past, [&](const State& state) { return one.Knows(state.descent) && state.descent.HasAllOf(one, other); });
+    const auto common = std::ranges::find_if(m_past, [&](const State& state) {
+        return one.Knows(state.descent) && other.Knows(state.descent) && state.descent.HasAllOf(one, other);
+    });
     return common == m_past.end() ? kNone : common->content;
 }
 

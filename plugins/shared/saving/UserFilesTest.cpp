@@ -7,9 +7,12 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
 #include <deque>
 #include <random>
 #include <set>
+
+#include <sys/resource.h>
 
 namespace fs = std::filesystem;
 using namespace std::string_literals;
@@ -180,6 +183,19 @@ TEST_F(UserFiles, LoseNothingToAnOlderCopy) {
     Open('A').Save("abx");
     EXPECT_FALSE(third.Save("abdzy"));
     EXPECT_EQ(ReadLetters("town"), "A:abdxyz.");
+}
+
+TEST_F(UserFiles, KeepWhatOthersHavePutThereWhileTheDiskIsFull) {
+    Write("town", "A:a.");
+    Window window = Open('A');
+    Write("town", "A:ab."); // by an older version
+    std::signal(SIGXFSZ, SIG_IGN);
+    for (const rlim_t room : {rlim_t{0}, RLIM_INFINITY}) {
+        const rlimit limit{room, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        EXPECT_EQ(window.Save("ac").has_value(), room == 0);
+    }
+    EXPECT_EQ(ReadLetters("town"), "A:abc.");
 }
 
 TEST_F(UserFiles, ArePutAsideOnlyWhenTheyAreDamaged) {
