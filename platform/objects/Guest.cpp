@@ -262,7 +262,19 @@ Guest::Guest(OnFailure onFailure, CountThread countThread)
     : GuestCode(std::move(countThread)), m_onFailure(std::move(onFailure)) {}
 
 void Guest::Run(std::string_view what, const std::function<void()>& work) {
+    ++m_procedures;
     Enter(Side::Program, what, [&work] { return work(), S_OK; });
+    --m_procedures;
+}
+
+std::vector<ComPtr<IUnknown>> Guest::GetObjectsInUse() {
+    std::vector<ComPtr<IUnknown>> objects;
+    const std::lock_guard lock(m_mutex);
+    if (m_procedures != 0)
+        for (const auto& [object, standIn] : m_standIns[static_cast<int>(Side::Program)])
+            if (standIn->TryAddRef())
+                *objects.emplace_back().Receive() = standIn;
+    return objects;
 }
 
 HRESULT Guest::Enter(Side holder, std::string_view member, const std::function<HRESULT()>& call) noexcept {

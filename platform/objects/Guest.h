@@ -29,6 +29,9 @@ public:
 
     /// Whether a method of one of its objects has yet to return to the program; it may wait in the loop.
     bool IsBeingCalled() const { return m_calls[static_cast<int>(Side::Program)] != 0; }
+    /// All its objects that the program holds, if the procedure of a window or timer has yet to return: it may need
+    /// them.
+    std::vector<ComPtr<IUnknown>> GetObjectsInUse();
 
 private:
     friend class GuestStandIn;
@@ -52,6 +55,7 @@ private:
     std::mutex m_mutex;
     std::map<IUnknown*, GuestStandIn*> m_standIns[2]; ///< By their objects' identities; each takes itself out.
     std::atomic<int> m_calls[2]{};                    ///< By who has called.
+    std::atomic<int> m_procedures = 0;                ///< Those that run.
 };
 
 /// Notes what a guest adds to the program while this lives, and at the end takes back what it hasn't been told to

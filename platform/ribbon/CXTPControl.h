@@ -242,6 +242,7 @@ private:
     bool m_separatorBefore = false;
     bool m_rightAligned = false;
     bool m_closesMenus = true;
+    bool m_isUpdating = false;
     int m_width = 0;
     int m_height = 0;
     GroupCell m_cell;

@@ -50,8 +50,12 @@ void CXTPControls::SetBar(CXTPCommandBar* bar) {
 }
 
 void CXTPControls::OnIdleUpdate() {
-    for (const CXTPControlPtr& control : std::vector(m_controls))
+    for (const CXTPControlPtr& control : std::vector(m_controls)) {
+        if (std::exchange(control->m_isUpdating, true)) // what it asks waits in the loop
+            continue;
         Platform::Ribbon::Guarded(control->GetCommandBars(), [&] { control->OnIdleUpdate(); });
+        control->m_isUpdating = false;
+    }
 }
 
 void CXTPControls::Insert(const CXTPControlPtr& control, int index) {

@@ -264,7 +264,8 @@ bool VeskBaseViewFrame::OnFrameIdle() {
         m_posted.push_back(std::exchange(m_awaitingIdle, {}));
         PostMessageW(Handle(), kRunPostedAction, 0, 0);
     }
-    m_commandBars->OnIdleUpdate();
+    if (!IsClosing()) // else a plug-in might always be asked, and never end
+        m_commandBars->OnIdleUpdate();
     if (!m_context) // the window was closed while a plug-in was asked
         return false;
     UpdateTitle();

@@ -3,6 +3,7 @@
 #include "api/host/plugins/PluginLog.h"
 #include "api/host/plugins/PluginModules.h"
 #include "api/util/ApiCall.h"
+#include "app/view/ReleaseLater.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "core/text/FilledText.h"
@@ -104,6 +105,8 @@ bool PluginShell::Initialize(IVesk* root, IBaseViewThread* view) {
 }
 
 void PluginShell::Terminate() {
+    // The procedure of a window that waits in the loop goes on with them.
+    ReleaseLater(std::make_shared<std::vector<ComPtr<IUnknown>>>(m_guest->GetObjectsInUse()));
     const ComPtr<IVeskPlugin> plugin = std::exchange(m_plugin, nullptr);
     try {
         if (plugin && m_initialized)

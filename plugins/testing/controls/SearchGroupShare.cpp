@@ -13,6 +13,7 @@ public:
     explicit WordField(const Host& host) : Contained(L"Word", L"Слово", CreateControl(host, VeskControlTypeEdit)) {}
 
     HRESULT get_SearchEnabled(VARIANT_BOOL* enabled) override {
+        Linger(L"get_SearchEnabled");
         return ApiResult(enabled, [&] { return !GetText().empty(); });
     }
     HRESULT get_ClearEnabled(VARIANT_BOOL* enabled) override { return get_SearchEnabled(enabled); }

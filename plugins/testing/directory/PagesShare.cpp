@@ -145,6 +145,7 @@ private:
 class Page final : public WithAppearance<ICustomPage, ICustomPageControl> {
 public:
     explicit Page(const Host& host) : WithAppearance(L"Page", L"Своя страница"), m_host(host) {}
+    ~Page() { WriteToJournal(L"no page"); }
 
     HRESULT get_CanRemove(VARIANT_BOOL* can) override {
         return ApiResult(can, [] { return true; });
@@ -156,8 +157,10 @@ public:
 
     HRESULT CreateControlWindow(HWND parent, HWND* window) override {
         const auto procedure = [this](HWND own, UINT message, WPARAM wParam, LPARAM lParam) {
-            if (message == WM_KEYDOWN)
+            if (message == WM_KEYDOWN) {
+                Linger(L"WM_KEYDOWN");
                 m_host.Note(L"key " + std::to_wstring(wParam));
+            }
             return DefWindowProcW(own, message, wParam, lParam);
         };
         m_window.emplace(procedure, WindowOptions{.style = WS_CHILD, .parent = parent});
