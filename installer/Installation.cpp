@@ -169,7 +169,7 @@ public:
         const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()));
         const ExistingRepository::SharedInfo present = installed.Find(name.name);
         CheckVersion(name, present, keptUnfinished, kept, isForced);
-        m_isUsersCity = !present || std::is_gt(UpdateUtil::CompareWithInstalled(present->GetPackage()));
+        m_isUsersCity = !present || !std::is_eq(UpdateUtil::CompareWithInstalled(present->GetPackage()));
         CheckFolders(package);
         const KeptPackages earlier(name.name, m_report);
         CheckConflicts(package, earlier.ofOthers);
@@ -253,9 +253,11 @@ private:
     }
 
     /// A single file changes in one step anyway, and one that another package has too must outlive this one's versions.
+    /// A city fits any file beside it, and the user may have put a later one there.
     void FindTogether(const PackageArchive& package, const Contents& others) {
         for (const PackageArchive::File& file : package.GetFiles())
-            if (file.path.find('/') == file.path.npos && !others.files.contains(file.path))
+            if (file.path.find('/') == file.path.npos && !others.files.contains(file.path) &&
+                !file.path.ends_with(".jqdat"))
                 m_together.insert(file.path);
         if (m_together.size() == 1)
             m_together.clear();

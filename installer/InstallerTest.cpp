@@ -232,6 +232,23 @@ TEST_F(InstallerTest, NoIssueReplacesALaterOneThatTheUserHasPutThere) {
     EXPECT_EQ(ReadBytes(city), CityOf(41050)) << "the publisher has corrected a date";
 }
 
+TEST_F(InstallerTest, EachCityOfAPackageIsKnownBesideItsOtherFiles) {
+    const auto install = [](const std::string& version, double issueDate) {
+        const std::string city = CityOf(issueDate);
+        Install(WritePackage("a-" + version, {{"about", "x"}, {"later.jqdat", city}, {"lost.jqdat", city}, {"z", ""}}));
+    };
+    install("1.0", 40900);
+    fs::remove(m_program / "lost.jqdat");
+    WriteScratchFile("opt/vesk/later.jqdat", CityOf(41000));
+    install("1.0", 40901);
+    EXPECT_EQ(ReadBytes(m_program / "lost.jqdat"), CityOf(40901));
+    EXPECT_EQ(ReadBytes(m_program / "later.jqdat"), CityOf(41000));
+
+    install("1.1", 40950);
+    EXPECT_EQ(ReadBytes(m_program / "lost.jqdat"), CityOf(40950));
+    EXPECT_EQ(ReadBytes(m_program / "later.jqdat"), CityOf(41000));
+}
+
 TEST_F(InstallerTest, ACityThatStaysIsNoLongerItsUsersToChange) {
     if (geteuid() != 0)
         GTEST_SKIP() << "Only root can give a file away";

@@ -16,8 +16,8 @@ using namespace VeskData;
 
 namespace {
 
-/// Unordered when what lies there is damaged, missing or another city. Throws when the other can't be read.
-std::partial_ordering CompareIssues(const std::filesystem::path& place, const file_view& other) {
+/// Unordered when what lies there is damaged, missing or another city; equivalent when the other file is no sound city.
+std::partial_ordering CompareIssues(const std::filesystem::path& place, const file_view& other) try {
     const data_file_header header = vesk_data_file(other, true).get_header();
     try {
         const std::wstring path = AnsiToWide(place.native());
@@ -30,6 +30,8 @@ std::partial_ordering CompareIssues(const std::filesystem::path& place, const fi
         // Whatever it is, nobody can open it.
     }
     return std::partial_ordering::unordered;
+} catch (const std::exception&) {
+    return std::partial_ordering::equivalent;
 }
 
 } // namespace
@@ -39,8 +41,14 @@ std::partial_ordering CompareWithInstalled(const V3::PackageInfo& installed) try
     const std::wstring kept = MsiLookup::FindMsiPath(installed.fullName);
     if (!HasCategory(installed, V3::PackageCategory::City) || program.empty() || kept.empty())
         return std::partial_ordering::equivalent;
-    const PackageArchive::File city = PackageArchive(Platform::NativePath(kept)).GetFiles().at(0);
-    return CompareIssues(program / city.path, file_view(file_view::reader_type(kept), city.offset, city.size));
+    const file_view::reader_type reader(kept);
+    const PackageArchive package(Platform::NativePath(kept));
+    std::partial_ordering all = std::partial_ordering::equivalent;
+    for (const PackageArchive::File& file : package.GetFiles())
+        if (const auto order = CompareIssues(program / file.path, file_view(reader, file.offset, file.size));
+            std::is_eq(all) || !std::is_gteq(order))
+            all = order;
+    return all;
 } catch (const std::exception&) {
     return std::partial_ordering::equivalent;
 }
