@@ -86,12 +86,13 @@ Texts PlacesOf(const Branch& branch) {
     return WithEach(HousesOf(branch.address), {branch.office});
 }
 
+/// With their extensions: branches may share a switchboard.
 Texts PhonesOf(const Keeper<Branch>& branch) {
     Texts phones;
     for (const auto& group : branch.contact_groups->items)
         for (const auto& contact : group->contacts)
-            if (contact->existing && IsPhone(contact->old_value))
-                phones.insert(contact->old_value.value);
+            if (const Contact& phone = contact->old_value; contact->existing && IsPhone(phone))
+                phones.insert(phone.value + L'\t' + phone.additional);
     return phones;
 }
 

@@ -252,6 +252,13 @@ TEST(ChangesLayer, AChangeBelongsToItsOwnContact) {
          ""},
         {"one of two has gone", {kDesk, kAccounts}, deleteFirst, {kAccounts}, ""},
         {"another one of that number came", {kDesk}, deleteFirst, {kAccounts}, ""},
+        {"deleted, another extension came", {kDesk}, deleteFirst, {With(kDesk, &Contact::additional, L"7")}, ""},
+        {"deleted, the number came without extension",
+         {kDesk},
+         deleteFirst,
+         {With(kMain, &Contact::description, L"касса")},
+         ""},
+        {"listed line added once more, both are there", {kMail}, add(kMail), {askedMail, kMail}, " +a@chain.test"},
         {"one of two has gone, the other like it",
          {With(kMain, &Contact::additional, L"101"), With(kMain, &Contact::description, L"касса")},
          deleteFirst,
@@ -331,6 +338,20 @@ TEST(ChangesLayer, TwinsAreToldByTheirExtensions) {
     DescribeHours(corrected);
     EXPECT_EQ(ToldAfter(PackChanges(*corrected), city), "[Садовая, 5] >до 22");
     EXPECT_FALSE(HasChanges(First(city)));
+}
+
+TEST(ChangesLayer, AMovedBranchIsKnownByItsExtension) {
+    const auto makeChain = [](const Site& site, const Contact& phone) {
+        const Chain chain = MakeChain({site, kSquare});
+        LinesOf(chain) = {Loaded(phone)};
+        chain->branches->items[1]->contact_groups->items[0]->contacts = {Loaded(kMain)};
+        return chain;
+    };
+    const Chain corrected = makeChain(kGarden, kDesk);
+    DescribeHours(corrected);
+    const std::wstring changes = PackChanges(*corrected);
+    EXPECT_EQ(ToldAfter(changes, makeChain(kHill, kDesk)), "[Мира, 1 / каб. 2] >до 22");
+    EXPECT_EQ(ToldAfter(changes, makeChain(kHill, kAccounts)), " Сеть>Садовая, 5: до 22 / Сеть");
 }
 
 /// Neither of what stands there now, which he has not seen, nor of what he has left as it was.

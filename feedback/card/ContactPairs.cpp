@@ -73,14 +73,17 @@ private:
     bool IsFree(const PlacedContact& place) const { return !m_paired.contains(place.contact); }
 
     void PairBy(const Sign& sign, const Version& version) {
-        // Who adds an extension leaves the number's other one as it is.
-        if (sign.likeness == Likeness::Number && version.State() == ChangeState::Added)
+        const bool isEdit = version.State() == ChangeState::NotChanged || version.State() == ChangeState::Updated;
+        // Who adds or deletes an extension says nothing of the number's other ones.
+        if (sign.likeness == Likeness::Number && !isEdit)
+            return;
+        // What he has added is there: one described otherwise is another line.
+        if (sign.likeness == Likeness::Extension && version.State() == ChangeState::Added && IsListed(*version.value))
             return;
         const auto isMeant = [&](const PlacedContact& listed) { return IsMeant(sign, version, listed); };
         const auto listed = std::ranges::find_if(m_city, isMeant);
         if (listed == m_city.end() || !IsFree(*listed))
             return;
-        const bool isEdit = version.State() == ChangeState::NotChanged || version.State() == ChangeState::Updated;
         const auto isRival = [&](const Version& other) {
             return other.place.contact != version.place.contact &&
                    (IsMeant(sign, other, *listed) || (!isEdit && MayHaveBecome(other, *listed)));
@@ -91,6 +94,12 @@ private:
             return;
         m_pairs[version.place.contact] = listed->contact;
         m_paired.insert({version.place.contact, listed->contact});
+    }
+
+    bool IsListed(const Contact& line) const {
+        return std::ranges::any_of(m_city, [&](const PlacedContact& listed) {
+            return LikenessOf(listed.contact->old_value, line) >= Likeness::Description;
+        });
     }
 
     /// Whether the city may have changed that one into the listed one.
