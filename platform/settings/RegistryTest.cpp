@@ -234,6 +234,7 @@ TEST(Registry, TellsWhyNothingCanBeSaved) {
 TEST(Registry, WaitsNotLongForAnotherProcessAndLosesNothing) {
     Testing::InFreshProcess([] {
         FillUsersFile();
+        Platform::NoteDamagedSettings("aside");
         int ready[2];
         ASSERT_EQ(pipe(ready), 0);
         const pid_t other = fork();
@@ -246,6 +247,8 @@ TEST(Registry, WaitsNotLongForAnotherProcessAndLosesNothing) {
         char byte;
         ASSERT_EQ(read(ready[0], &byte, 1), 1);
         const auto start = std::chrono::steady_clock::now();
+        const auto trouble = Platform::TakeSettingsTrouble();
+        EXPECT_TRUE(trouble && trouble->wasDamaged);
         for (const wchar_t* name : {L"a", L"b", L"c"})
             EXPECT_EQ(Set(HKEY_CURRENT_USER, name, REG_BINARY, "x"), ERROR_BUSY);
         EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9)); // three times the patience

@@ -25,6 +25,13 @@ State& TheState() {
     return state;
 }
 
+/// Only one program tells it.
+bool IsTakenHere(const Hive& hive, State& state) try {
+    return state.hasNews = hive.DeleteValue({}, kPutAside);
+} catch (const RegistryFailure&) {
+    return true; // the word goes along with a later change, and would never be told
+}
+
 } // namespace
 
 std::optional<SettingsTrouble> TakeSettingsTrouble() try {
@@ -34,10 +41,8 @@ std::optional<SettingsTrouble> TakeSettingsTrouble() try {
         return std::nullopt;
 
     const Hive hive = Hive::OfUser();
-    if (const auto putAside = hive.Value({}, kPutAside); putAside && hive.DeleteValue({}, kPutAside)) {
-        state.hasNews = true;
+    if (const auto putAside = hive.Value({}, kPutAside); putAside && IsTakenHere(hive, state))
         return SettingsTrouble{true, FromUtf16Bytes(putAside->data), ERROR_SUCCESS};
-    }
     const std::lock_guard lock(state.mutex);
     return std::exchange(state.unsaved, std::nullopt);
 } catch (const RegistryFailure&) {
