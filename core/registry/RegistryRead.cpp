@@ -1,9 +1,11 @@
 #include "core/registry/RegistryRead.h"
 
 #include "core/file/MemoryCursor.h"
+#include "platform/settings/RegistryBatch.h"
 #include "platform/sync/Clock.h"
 #include "platform/text/CodePages.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <stdexcept>
 #include <vector>
@@ -18,6 +20,32 @@ HKEY OpenKey(HKEY root, const std::wstring& path) {
     if (RegOpenKeyExW(root, path.c_str(), 0, KEY_READ, &key) != ERROR_SUCCESS)
         throw std::runtime_error("no registry key");
     return key;
+}
+
+struct NamedValue {
+    std::wstring name;
+    DWORD type = 0;
+    std::vector<BYTE> data;
+};
+
+/// Those that can be read.
+std::vector<NamedValue> ReadValues(HKEY key) {
+    const Platform::RegistryBatch batch;
+    REG_KEY_INFO info{};
+    RegQueryInfoKeyW(key, &info);
+    std::vector<NamedValue> values;
+    for (DWORD index = 0; index < info.values; ++index) {
+        DWORD length = info.longestValueName + 1;
+        DWORD size = info.longestValueData;
+        NamedValue value{std::wstring(length, L'\0'), 0, std::vector<BYTE>(size + 1)};
+        if (RegEnumValueW(key, index, value.name.data(), &length, nullptr, &value.type, value.data.data(), &size) !=
+            ERROR_SUCCESS)
+            continue;
+        value.name.resize(length);
+        value.data.resize(size);
+        values.push_back(std::move(value));
+    }
+    return values;
 }
 
 template <class Value>
@@ -108,23 +136,9 @@ std::wstring RegistryRead::GetString(const std::wstring& name, const std::wstrin
 }
 
 bool RegistryRead::FindValue(const ValuePredicate& predicate) const {
-    REG_KEY_INFO info;
-    if (RegQueryInfoKeyW(m_key, &info) != ERROR_SUCCESS)
-        return false;
-    std::vector<wchar_t> name(info.longestValueName + 1);
-    std::vector<BYTE> data(info.longestValueData + sizeof(char16_t));
-    for (DWORD index = 0;; ++index) {
-        DWORD nameLength = static_cast<DWORD>(name.size());
-        DWORD size = static_cast<DWORD>(data.size());
-        DWORD type = 0;
-        const LSTATUS status =
-            RegEnumValueW(m_key, index, name.data(), &nameLength, nullptr, &type, data.data(), &size);
-        if (status == ERROR_SUCCESS && predicate({name.data(), nameLength}, type, data.data(), size))
-            return true;
-        // A value that cannot be read is skipped, but a store that has become unreadable never reports its end.
-        if (status == ERROR_NO_MORE_ITEMS || (status != ERROR_SUCCESS && index >= info.values))
-            return false;
-    }
+    return std::ranges::any_of(ReadValues(m_key), [&](const NamedValue& value) {
+        return predicate(value.name, value.type, value.data.data(), static_cast<DWORD>(value.data.size()));
+    });
 }
 
 bool RegistryRead::FindStringValue(const StringPredicate& predicate) const {

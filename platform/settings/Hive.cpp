@@ -10,6 +10,7 @@
 #include "platform/text/CodePages.h"
 
 #include <atomic>
+#include <chrono>
 #include <fcntl.h>
 #include <fstream>
 #include <functional>
@@ -37,6 +38,7 @@ constexpr const char* kSchema[] = {
 constexpr int kBusyTimeoutMs = 30'000;
 /// For changes that can be made later: nobody's window stands still longer for another process, and only once.
 constexpr int kPatienceMs = 3000;
+constexpr int kPauseMs = 5;
 /// Whether such changes wait.
 std::atomic<bool> areChangesDelayed = false;
 
@@ -103,10 +105,18 @@ public:
         m_database.reset(database);
         if (result != SQLITE_OK)
             Fail(result);
-        sqlite3_busy_timeout(database, PatienceMs(purpose));
+        sqlite3_busy_handler(database, Pause, this);
+    }
+
+    /// Reads the bytes of a file, which must outlive it.
+    explicit Connection(std::string& bytes) : Connection(":memory:", Purpose::Reading) {
+        const auto size = static_cast<sqlite3_int64>(bytes.size());
+        Check(sqlite3_deserialize(m_database.get(), "main", reinterpret_cast<unsigned char*>(bytes.data()), size, size,
+                                  SQLITE_DESERIALIZE_READONLY));
     }
 
     void Run(const char* sql, Arguments arguments = {}, const RowHandler& onRow = {}) const {
+        const std::lock_guard lock(m_mutex);
         sqlite3_stmt* const prepared = Prepare(sql);
         const Statement running(prepared, sqlite3_reset);
         int index = 0;
@@ -120,13 +130,13 @@ public:
     int Changes() const { return sqlite3_changes(m_database.get()); }
 
     /// The file as it is, however damaged. To open it once more would drop the locks that other threads hold on it.
-    std::string ReadBytes() const {
+    std::string ReadBytes(sqlite3_int64 most = INT_MAX) const {
         sqlite3_file* file = nullptr;
         sqlite3_file_control(m_database.get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
         sqlite3_int64 size = 0;
         Check(file->pMethods->xFileSize(file, &size));
-        std::string bytes(static_cast<std::size_t>(size), '\0');
-        Check(file->pMethods->xRead(file, bytes.data(), static_cast<int>(size), 0));
+        std::string bytes(static_cast<std::size_t>(std::min(size, most)), '\0');
+        Check(file->pMethods->xRead(file, bytes.data(), static_cast<int>(bytes.size()), 0));
         return bytes;
     }
 
@@ -139,6 +149,18 @@ public:
 
 private:
     using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
+
+    /// Answers whether to try again. SQLite's own pauses grow, so that among many writers some never get their turn.
+    static int Pause(void* connection, int pauses) {
+        auto* waiting = static_cast<Connection*>(connection);
+        const auto now = std::chrono::steady_clock::now();
+        if (pauses == 0)
+            waiting->m_patienceEnd = now + std::chrono::milliseconds(PatienceMs(waiting->m_purpose));
+        if (now >= waiting->m_patienceEnd)
+            return false;
+        usleep(kPauseMs * 1000);
+        return true;
+    }
 
     sqlite3_stmt* Prepare(const char* sql) const {
         if (const auto known = m_statements.find(sql); known != m_statements.end())
@@ -180,8 +202,10 @@ private:
 
     std::unique_ptr<sqlite3, decltype(&sqlite3_close)> m_database{nullptr, sqlite3_close};
     mutable std::map<const char*, Statement> m_statements;
+    mutable std::mutex m_mutex; ///< Threads share what reads a Copy.
     fs::path m_file;
     Purpose m_purpose;
+    std::chrono::steady_clock::time_point m_patienceEnd;
 };
 
 /// The machine's file is readable for all, whatever the umask of who writes it first; a user's is private.
@@ -217,8 +241,6 @@ public:
     }
 
 private:
-    static constexpr int kPauseMs = 5;
-
     static fs::path PathFor(const fs::path& file) {
         if (HasLocks(file.parent_path()))
             return file.native() + ".lock";
@@ -293,6 +315,7 @@ public:
         if (isReplaced) // an unfinished copy is of no use
             m_connection->Run("PRAGMA journal_mode = MEMORY");
         m_connection->Run("BEGIN IMMEDIATE");
+        m_connection->ReadBytes(); // page by page, they would come slowly from a distant disk
         for (const char* table : kSchema)
             m_connection->Run(table);
     }
@@ -311,6 +334,60 @@ private:
     std::optional<Connection> m_connection;
 };
 
+/// What a file held at some time.
+class Copy {
+public:
+    /// Shared by all who read the file until it changes, so that a distant disk is asked for little. Null for one
+    /// without contents.
+    static std::shared_ptr<const Copy> Of(const fs::path& file) {
+        static auto& mutex = *new std::mutex; // threads may still read at exit
+        static auto& copies = *new std::map<std::string, std::shared_ptr<const Copy>>;
+        if (access(file.c_str(), F_OK) != 0)
+            return nullptr;
+
+        const Connection opened(file, Purpose::Reading);
+        std::unique_lock lock(mutex);
+        std::shared_ptr<const Copy> copy = copies[file.native()];
+        lock.unlock(); // who waits for a writer must not stop others
+        if (!copy || copy->m_state != StateOf(file, opened)) {
+            copy = std::make_shared<Copy>(file, opened);
+            lock.lock();
+            copies[file.native()] = copy;
+        }
+        return copy->m_hasTables ? copy : nullptr;
+    }
+
+    Copy(const fs::path& file, const Connection& opened) {
+        constexpr int kFormatEnd = 20;
+        if (opened.ReadBytes(kFormatEnd).ends_with('\2')) // a tool has made it keep its latest changes beside it
+            opened.Run("PRAGMA journal_mode = DELETE");
+        opened.Run("BEGIN");
+        opened.Run("PRAGMA schema_version"); // locks the file
+        m_state = StateOf(file, opened);
+        m_bytes = opened.ReadBytes();
+        m_content.emplace(m_bytes);
+        m_content->Run("SELECT 1 FROM sqlite_master", {}, [&](sqlite3_stmt*) { m_hasTables = true; });
+    }
+
+    const Connection& Content() const { return *m_content; }
+
+private:
+    using State = std::tuple<ino_t, time_t, long, std::string>;
+
+    /// The header counts the changes; a file put in its place has another time.
+    static State StateOf(const fs::path& file, const Connection& opened) {
+        constexpr int kHeaderSize = 100;
+        struct stat status {};
+        stat(file.c_str(), &status);
+        return {status.st_ino, status.st_mtim.tv_sec, status.st_mtim.tv_nsec, opened.ReadBytes(kHeaderSize)};
+    }
+
+    State m_state;
+    std::string m_bytes;
+    std::optional<Connection> m_content;
+    bool m_hasTables = false; ///< Its first writer may still be at work.
+};
+
 /// The files that one call, or one batch of calls, has open. What is not committed at its end is undone.
 class Session {
 public:
@@ -322,9 +399,9 @@ public:
             return &writer->second.Get();
 
         const auto [reader, isNew] = m_readers.try_emplace(file.native());
-        if (isNew && access(file.c_str(), F_OK) == 0)
-            reader->second = OpenReader(file);
-        return reader->second.get();
+        if (isNew)
+            reader->second = Copy::Of(file);
+        return reader->second ? &reader->second->Content() : nullptr;
     }
 
     const Connection& ForWriting(const fs::path& file, bool shared) {
@@ -333,7 +410,6 @@ public:
         if (file.empty()) // SQLite would write to a temporary file
             throw RegistryFailure{ERROR_ACCESS_DENIED};
 
-        m_readers.clear(); // whoever makes this one wait must not have to wait for it
         EnsureFile(file, shared);
         return m_writers.try_emplace(file.native(), file, purpose).first->second.Get();
     }
@@ -349,16 +425,7 @@ public:
     fs::path damaged;
 
 private:
-    std::unique_ptr<Connection> OpenReader(const fs::path& file) const {
-        auto connection = std::make_unique<Connection>(file, Purpose::Reading);
-        if (m_writers.empty())
-            connection->Run("BEGIN");
-        bool hasTables = false; // its first writer may still be at work
-        connection->Run("SELECT 1 FROM sqlite_master", {}, [&](sqlite3_stmt*) { hasTables = true; });
-        return hasTables ? std::move(connection) : nullptr;
-    }
-
-    std::map<std::string, std::unique_ptr<Connection>> m_readers;
+    std::map<std::string, std::shared_ptr<const Copy>> m_readers;
     std::map<std::string, Writer> m_writers;
 };
 

@@ -26,7 +26,7 @@ using KeyPath = std::vector<std::wstring>;
 /// Names that differ only in case give the same text.
 std::string FoldedName(std::wstring_view name);
 
-/// One registry file. Outside a RegistryBatch nothing is cached or held open between calls. A file that does not exist
+/// One registry file, which is never held open between calls outside a RegistryBatch. A file that does not exist
 /// yet reads as empty. A damaged one is copied aside under another name and begun anew. What the user's file can't take
 /// fails, but outside a batch goes along with the next change that it takes.
 class Hive {

@@ -24,6 +24,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr const char* kOddHome = "/odd-home";
+int lockCalls = 0;
 
 bool LiesInOddHome(int file) {
     char path[4096];
@@ -45,6 +46,7 @@ extern "C" int fcntl64(int file, int command, ...) {
     va_start(rest, command);
     const long argument = va_arg(rest, long);
     va_end(rest);
+    lockCalls += IsLockCommand(command);
     if (IsLockCommand(command) && LiesInOddHome(file)) {
         errno = ENOLCK;
         return -1;
@@ -94,6 +96,36 @@ DWORD CountOfValues() {
     RegOpenKeyExW(HKEY_CURRENT_USER, L"Counts", 0, KEY_READ, &key);
     RegQueryInfoKeyW(key, &info);
     return info.values;
+}
+
+/// A distant one takes long for each question.
+TEST(OddHome, IsAskedOnceForSettingsThatNobodyChanges) {
+    Count(L"a");
+    EXPECT_EQ(CountOfValues(), 1u);
+    const int before = lockCalls;
+    EXPECT_GT(before, 0);
+    EXPECT_EQ(CountOfValues(), 1u);
+    EXPECT_EQ(lockCalls, before);
+}
+
+/// Else it might never get its turn among many.
+TEST(OddHome, IsAskedOftenByWhoWaitsToWrite) {
+    Testing::InFreshProcess([] {
+        Count(L"a");
+        int ready[2];
+        ASSERT_EQ(pipe(ready), 0);
+        if (fork() == 0) {
+            const Platform::RegistryBatch batch;
+            Count(L"b");
+            _exit(write(ready[1], "x", 1) != 1 || sleep(1) != 0);
+        }
+        char byte;
+        ASSERT_EQ(read(ready[0], &byte, 1), 1);
+        const int before = lockCalls;
+        EXPECT_EQ(Count(L"c"), ERROR_SUCCESS);
+        EXPECT_GT(lockCalls - before, 100);
+        wait(nullptr);
+    });
 }
 
 TEST(OddHome, SettingsOfSeveralProgramsAreAllKeptWithoutLocks) {

@@ -4,9 +4,9 @@
 
 namespace Platform {
 
-/// Makes many registry calls of this thread quick: while it exists the files stay open, and other threads and processes
-/// wait to write. They see this thread's changes all at once, at Commit; without that the changes are undone. A batch
-/// inside another is a part of that one.
+/// Makes many registry calls of this thread quick: each file is read once. After this thread's first change to a file,
+/// other threads and processes wait to write there. They see its changes all at once, at Commit; without that the
+/// changes are undone. A batch inside another is a part of that one.
 class RegistryBatch {
 public:
     RegistryBatch();

@@ -74,6 +74,26 @@ TEST(Registry, ProcessesThatWriteTogetherAreAllSeenAtOnce) {
     });
 }
 
+TEST(Registry, WhatOthersHaveChangedIsReadAtOnce) {
+    Testing::InFreshProcess([] {
+        const HKEY key = Create(HKEY_CURRENT_USER, L"Read");
+        Set(key, L"", REG_BINARY, "old");
+        EXPECT_EQ(Get(key, L"", L""), "3:old");
+        if (fork() == 0)
+            _exit(static_cast<int>(Set(key, L"", REG_BINARY, "new")));
+        wait(nullptr);
+        EXPECT_EQ(Get(key, L"", L""), "3:new");
+
+        // Another file that has been changed as often, and by another tool.
+        const std::filesystem::path file = Testing::ScratchFolder() / ".config/vesk/registry.db";
+        std::string bytes = Testing::ReadBytes(file);
+        bytes.replace(bytes.find("new"), 3, "odd");
+        bytes[18] = bytes[19] = 2; // changes go to a log beside it
+        std::filesystem::rename(Testing::WriteScratchFile(".config/other.db", bytes), file);
+        EXPECT_EQ(Get(key, L"", L""), "3:odd");
+    });
+}
+
 TEST(Registry, TheUsersClassesHideTheMachines) {
     Set(Create(HKEY_CLASSES_ROOT, L"Hidden"), L"", REG_BINARY, "machine");
     EXPECT_EQ(Get(HKEY_LOCAL_MACHINE, L"Software\\Classes\\Hidden", L""), "3:machine");

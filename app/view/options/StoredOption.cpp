@@ -1,6 +1,7 @@
 #include "app/view/options/StoredOption.h"
 
 #include "core/registry/SettingsKeys.h"
+#include "platform/settings/RegistryBatch.h"
 #include "platform/system/Errors.h"
 
 using VeskCommon::RegistryRead;
@@ -59,6 +60,7 @@ OptionBase::OptionBase(OptionSection& section, const wchar_t* name) : m_name(nam
 }
 
 void OptionSection::Load() {
+    const Platform::RegistryBatch batch;
     std::shared_ptr<RegistryRead> key;
     try {
         key = VeskCommon::OpenSettingsKeyRead(m_name);

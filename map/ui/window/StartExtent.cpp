@@ -3,6 +3,7 @@
 #include "core/log/Log.h"
 #include "core/registry/SettingsKeys.h"
 #include "map/engine/project/IJQMapProject.h"
+#include "platform/settings/RegistryBatch.h"
 
 using namespace jqMap;
 
@@ -35,6 +36,7 @@ bool StartExtent::IsShown() const {
 }
 
 std::optional<GeoRect> StartExtent::ReadExtent() const try {
+    const Platform::RegistryBatch batch;
     const auto key = VeskCommon::OpenSettingsKeyRead(m_section);
     const auto read = [&](const wchar_t* name, std::int32_t least, std::int32_t greatest) {
         return std::clamp(static_cast<std::int32_t>(key->GetDword(name)), least, greatest);
