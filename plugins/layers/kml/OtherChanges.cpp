@@ -37,6 +37,8 @@ struct Node {
     Node* parent = nullptr;
     std::uint64_t uid = 0;
     std::size_t content = 0;
+    /// An older version has written it.
+    bool isWithoutUid = false;
     /// In the version from which both sides come, and in that of the other side. Null when it isn't there.
     const Node* former = nullptr;
     Node* other = nullptr;
@@ -68,6 +70,7 @@ private:
             node.parent = &folder;
             node.uid = UidOf(*object);
             node.content = reader.ContentOf(*object);
+            node.isWithoutUid = node.uid == UidFor(folder.uid, node.content);
             node.object = std::move(object);
             m_byUid.emplace(node.uid, &node);
             if (node.container && !IsReadAgain(*node.container)) // else each view has its own content for it
@@ -145,6 +148,9 @@ private:
         Match(uid, uid);
         Match(place, place);   // older versions write no uids
         Match(known, content); // and may have moved it; but new folders are often called alike
+        for (const Node& ours : m_ours.nodes)
+            if (ours.container || (ours.former && ours.content != ours.former->content))
+                m_ourContents.insert(ours.content);
     }
 
     /// Looks for those of their objects that are still unknown.
@@ -189,7 +195,8 @@ private:
 
     void Merge(Node& theirs) {
         if (!theirs.other) {
-            if (!IsDeleted(theirs))
+            const bool mayBeOurs = !theirs.container || theirs.isWithoutUid;
+            if (!IsDeleted(theirs) && !(mayBeOurs && m_ourContents.contains(theirs.content)))
                 Take(theirs);
             return;
         }
@@ -273,6 +280,9 @@ private:
     Version m_ours, m_before, m_now;
     /// Of ours, and of those before, whose counterparts there are known.
     std::unordered_set<std::uint64_t> m_found;
+    /// Of our folders, and of the marks that we have changed: an older version may have written these too, beside the
+    /// former ones. Its folder comes only with what is new in it.
+    std::unordered_set<std::uint64_t> m_ourContents;
     /// Of the styles that come along, by their former ones.
     std::unordered_map<std::wstring, std::wstring> m_names;
 };

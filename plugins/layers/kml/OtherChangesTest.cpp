@@ -11,6 +11,7 @@
 #include <ctime>
 #include <map>
 #include <random>
+#include <regex>
 #include <set>
 
 using namespace LumoLayer;
@@ -97,6 +98,7 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
         {"AA'A*B", "AA*B", "AA'A*B1", L"AAB1"}, // one of three that look alike was deleted here
         {"AA'A*B", "AA'A*B1", "AA*B", L"AAB1"}, // there
         {"AA'", "A1A'", "AA'1", L"A1A1"},
+        {"AB", "A1B", "ABA'1C", L"A1BC"}, // an older version had our change without its uid
         {"f(AA')g", "f(A)g", "f(AA')gB", L"f(A)gB"},
         {"f(A)g", "f(A)gB", "fg(A)", L"fg(A)B"}, // moved there
         {"", "f(A)", "f'(B)", L"f(AB)"},
@@ -118,6 +120,16 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
         TKMLDocument& document = Read(parser, File(own));
         TakeUpChanges(document, File(former), File(present));
         EXPECT_EQ(NotationOf(document), merged) << former << " - " << own << " - " << present;
+    }
+}
+
+TEST(TakeUpChanges, AFolderWithoutUidComesOnlyWithWhatIsNew) {
+    for (const auto& [present, merged] :
+         {std::pair("gf(A)", L"g(f(A))"), {"gf(AB)", L"g(f(A))f(B)"}, {"gh", L"g(f(A))h"}}) {
+        TKMLParser parser;
+        TKMLDocument& document = Read(parser, File("g(f(A))"));
+        TakeUpChanges(document, "", std::regex_replace(File(present), std::regex(" uid=\"[^\"]*\""), ""));
+        EXPECT_EQ(NotationOf(document), merged);
     }
 }
 
