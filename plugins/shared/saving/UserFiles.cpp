@@ -265,7 +265,8 @@ bool UserFile::JoinTarget(const std::wstring& path, LongContent present, Draft& 
         return !known.joined || join(*known.joined, known.own);
     const auto both = isLater ? std::nullopt : m_format->Join(path, present, CommonOf(there, here), known.All());
     const bool isSound = (isLater || both) && join(isLater ? present : *both, known.own);
-    Remember({there, std::move(present)});
+    if (isSound)
+        Remember({there, std::move(present)});
     return isSound;
 }
 
