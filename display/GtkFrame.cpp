@@ -385,7 +385,8 @@ bool GtkFrame::OnEvent(GdkEvent* event) {
     case GDK_FOCUS_CHANGE: OnFocusChange(event->focus_change.in); return true;
     case GDK_MAP:
     case GDK_UNMAP:
-        m_mapped = event->type == GDK_MAP;
+        m_mapped = event->type == GDK_MAP && (m_state.style & WS_VISIBLE);
+        Report();
         ClaimInput();
         return false;
     case GDK_PROPERTY_NOTIFY:
@@ -441,22 +442,35 @@ bool GtkFrame::CheckLentFocus() {
     return false;
 }
 
-/// Nobody but the program moves an unmanaged window, so a report could only be out of date. A maximised window gets its
-/// normal size back from the window manager as soon as it is hidden, but is still maximised for the program.
-void GtkFrame::ReportPlace(const GdkRectangle& place) const {
-    if (!IsUnmanaged() && (m_state.style & WS_VISIBLE))
-        ReportPlacement(m_window, ToUnits(place));
+void GtkFrame::ReportPlace(const GdkRectangle& place) {
+    if (m_state.style & WS_VISIBLE)
+        m_place = place;
+    Report();
 }
 
 /// The window manager forgets the state of a hidden window, which keeps it and asks for it when it is shown again.
-void GtkFrame::OnShowState(const GdkEventWindowState& event) const {
-    if (event.new_window_state & GDK_WINDOW_STATE_WITHDRAWN)
-        return;
+void GtkFrame::OnShowState(const GdkEventWindowState& event) {
+    if (event.new_window_state & GDK_WINDOW_STATE_WITHDRAWN) {
+        m_place.reset();
+        return m_showState.reset();
+    }
     // An owned window has no place of its own on the task bar, and only follows its owner.
     const bool minimised = (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED) && !m_state.owner;
     const bool maximised = event.new_window_state & GDK_WINDOW_STATE_MAXIMIZED;
     if (event.changed_mask & (GDK_WINDOW_STATE_ICONIFIED | GDK_WINDOW_STATE_MAXIMIZED))
-        ReportShowState(m_window, (minimised ? WS_MINIMIZE : 0) | (maximised ? WS_MAXIMIZE : 0));
+        m_showState = (minimised ? WS_MINIMIZE : 0) | (maximised ? WS_MAXIMIZE : 0);
+    Report();
+}
+
+/// Nobody but the program moves an unmanaged window, so a report could only be out of date. Many window managers
+/// give a maximised window its normal size until they show it and as soon as it is hidden, and some call it normal.
+void GtkFrame::Report() {
+    if (IsUnmanaged() || !(m_mapped || (m_showState.value_or(0) & WS_MINIMIZE)))
+        return;
+    if (const auto place = std::exchange(m_place, {}))
+        ReportPlacement(m_window, ToUnits(*place));
+    if (const auto state = std::exchange(m_showState, {}))
+        ReportShowState(m_window, *state);
 }
 
 /// Painting talks to the server, and when that has gone, this thread stops wherever it is: the window's own must not

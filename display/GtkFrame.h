@@ -38,8 +38,9 @@ private:
     bool OnEvent(GdkEvent* event);
     void OnFocusChange(bool focused);
     bool CheckLentFocus();
-    void ReportPlace(const GdkRectangle& place) const;
-    void OnShowState(const GdkEventWindowState& event) const;
+    void ReportPlace(const GdkRectangle& place);
+    void OnShowState(const GdkEventWindowState& event);
+    void Report();
     void Draw(cairo_t* cairo);
     void CopyPixels(const Surface& pixels, const RECT& part);
     void QueueDrawing(const RECT& area);
@@ -55,6 +56,8 @@ private:
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_hasGrab = false;
+    std::optional<GdkRectangle> m_place; ///< Like the state, kept from the program until the window is on the screen.
+    std::optional<DWORD> m_showState;
     /// The server hasn't got the last picture yet: over a slow line it would otherwise fall ever further behind.
     bool m_isPictureOnItsWay = false;
     bool m_isLineSlow = false; ///< Only then a picture has to wait for the one before.

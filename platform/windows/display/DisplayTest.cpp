@@ -322,6 +322,29 @@ TEST_F(RealDisplay, AMaximisedWindowIsPaintedInItsFinalSizeFromTheStart) {
     }));
 }
 
+TEST_F(RealDisplay, AMaximisedWindowIsNotLaidOutInASizeThatItOnlyHasUntilItShows) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    manager.ClaimToMaximise();
+    thread.Run([&] {
+        window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
+        ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
+        window.Take(WM_SIZE);
+    });
+    const std::string id = manager.AwaitWindow();
+    manager.Resize(id, 600, 500);
+    std::promise<void> isHeard;
+    Platform::TheDisplay().CallAfterInput([&] { isHeard.set_value(); });
+    isHeard.get_future().wait();
+    thread.Run([] {});
+    manager.Resize(id, 1280, 800);
+    manager.Show(id);
+    EXPECT_TRUE(Shows(1279, 799, kRed));
+    EXPECT_THAT(window.Take(WM_SIZE), testing::IsEmpty());
+}
+
 TEST_F(RealDisplay, AMaximisedWindowKeepsBothItsSizesWhenItIsHidden) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)

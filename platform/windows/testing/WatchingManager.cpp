@@ -1,5 +1,7 @@
 #include "platform/windows/testing/WatchingManager.h"
 
+#include "testing/Eventually.h"
+
 #include <X11/Xatom.h>
 #include <X11/extensions/shape.h>
 #include <stdexcept>
@@ -15,6 +17,12 @@ namespace {
 void SetProperty(::Display* server, const char* name, Atom type, unsigned long value) {
     XChangeProperty(server, DefaultRootWindow(server), XInternAtom(server, name, False), type, 32, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(&value), 1);
+}
+
+void Claim(::Display* server, ::Window own, const char* feature) {
+    SetProperty(server, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, own);
+    SetProperty(server, "_NET_SUPPORTED", XA_ATOM, XInternAtom(server, feature, False));
+    XSync(server, False);
 }
 
 } // namespace
@@ -34,9 +42,31 @@ void WatchingManager::ClaimToBlend() const {
     ::Display* const server = Server(m_server);
     const ::Window own = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
     XSetSelectionOwner(server, XInternAtom(server, "_NET_WM_CM_S0", False), own, CurrentTime);
-    SetProperty(server, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, own);
-    SetProperty(server, "_NET_SUPPORTED", XA_ATOM, XInternAtom(server, "_NET_WM_FRAME_DRAWN", False));
-    XSync(server, False);
+    Claim(server, own, "_NET_WM_FRAME_DRAWN");
+}
+
+void WatchingManager::ClaimToMaximise() const {
+    ::Display* const server = Server(m_server);
+    XSelectInput(server, DefaultRootWindow(server), SubstructureRedirectMask);
+    Claim(server, XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0),
+          "_NET_WM_STATE_MAXIMIZED_VERT");
+}
+
+std::string WatchingManager::AwaitWindow() const {
+    XEvent event{};
+    if (!Eventually([&] { return XCheckTypedEvent(Server(m_server), MapRequest, &event); }))
+        throw std::runtime_error("no window is to be shown");
+    return std::to_string(event.xmaprequest.window);
+}
+
+void WatchingManager::Resize(const std::string& window, int width, int height) const {
+    XMoveResizeWindow(Server(m_server), std::stoul(window), 0, 0, width, height);
+    XSync(Server(m_server), False);
+}
+
+void WatchingManager::Show(const std::string& window) const {
+    XMapWindow(Server(m_server), std::stoul(window));
+    XSync(Server(m_server), False);
 }
 
 void WatchingManager::SetScale(int scale) {

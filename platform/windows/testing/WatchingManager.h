@@ -21,6 +21,13 @@ public:
     /// Says that it blends windows and tells when a picture shows, but never does. Before this process shows any.
     void ClaimToBlend() const;
 
+    /// Says that it maximises windows. From now on they show only when it is told to show them.
+    void ClaimToMaximise() const;
+    /// The next one that is to be shown.
+    std::string AwaitWindow() const;
+    void Resize(const std::string& window, int width, int height) const;
+    void Show(const std::string& window) const;
+
     /// Enlarges all windows as the desktop's settings do. The first call comes before this process shows any.
     void SetScale(int scale);
 
