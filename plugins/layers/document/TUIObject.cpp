@@ -1,5 +1,6 @@
 #include "plugins/layers/document/Moments.h"
 #include "plugins/layers/document/TUIDocument.h"
+#include "plugins/layers/kml/Uids.h"
 
 #include <random>
 
@@ -7,7 +8,7 @@ namespace LumoLayer {
 
 static std::uint64_t MakeUid() {
     static std::mt19937_64 numbers{std::random_device()()};
-    return numbers();
+    return numbers() & ~kGivenLater;
 }
 
 TUIObject::TUIObject(TUIKind kind, TUIDocument& document)

@@ -35,6 +35,13 @@ std::wstring SourceOf(const TKMLFeature& feature) {
     return isGroup ? container->refresh->Link->href : L"";
 }
 
+void SwapPlaces(TKMLFeature& one, TKMLFeature& other) {
+    std::swap(one.address, other.address);
+    auto *mark = dynamic_cast<TKMLPlaceMark*>(&one), *otherMark = dynamic_cast<TKMLPlaceMark*>(&other);
+    if (mark && otherMark)
+        std::swap(mark->geometry, otherMark->geometry);
+}
+
 ContentReader::ContentReader(const TKMLDocument& document) {
     for (const auto& style : document.styles) {
         const std::wstring url = L'#' + style->Id;
@@ -62,6 +69,19 @@ std::size_t ContentReader::ContentOf(TKMLFeature& feature) const {
     const std::size_t content = HashOf(feature);
     container->features = std::move(features);
     return content;
+}
+
+std::array<std::size_t, 4> ContentReader::PartsOf(TKMLFeature& feature) const {
+    const std::hash<std::wstring> hash;
+    Disguise disguise;
+    const std::size_t name = hash(feature.name), description = hash(feature.description);
+    disguise.Replace(feature.name);
+    disguise.Replace(feature.description);
+    TKMLPlaceMark place;
+    SwapPlaces(place, feature);
+    const std::size_t where = ContentOf(place), rest = ContentOf(feature);
+    SwapPlaces(place, feature);
+    return {name, description, where, rest};
 }
 
 } // namespace LumoLayer

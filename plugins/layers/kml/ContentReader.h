@@ -2,12 +2,16 @@
 
 #include "plugins/layers/kml/TKMLDocument.h"
 
+#include <array>
 #include <unordered_map>
 
 namespace LumoLayer {
 
 /// Where a group's content comes from; empty for what is no group.
 std::wstring SourceOf(const TKMLFeature& feature);
+
+/// Exchanges where two features are on the map.
+void SwapPlaces(TKMLFeature& one, TKMLFeature& other);
 
 /// Tells what a document's features say to the user, leaving out what differs from view to view.
 class ContentReader {
@@ -16,6 +20,9 @@ public:
 
     /// A hash, which doesn't count what lies in the feature.
     std::size_t ContentOf(TKMLFeature& feature) const;
+
+    /// The same of what can be changed by itself: the name, the description, the place, and the rest.
+    std::array<std::size_t, 4> PartsOf(TKMLFeature& feature) const;
 
 private:
     std::unordered_map<std::wstring, std::wstring> m_styles;

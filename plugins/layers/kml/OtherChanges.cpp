@@ -48,10 +48,10 @@ struct Node {
 /// A document that has been taken apart.
 class Version {
 public:
-    explicit Version(TKMLDocument& document) {
+    explicit Version(TKMLDocument& document) : reader(document) {
         nodes.push_back({.container = &document});
         m_byUid.emplace(0, &nodes.front());
-        TakeApart(nodes.front(), ContentReader(document));
+        TakeApart(nodes.front());
     }
 
     Node* Find(std::uint64_t uid) const {
@@ -59,22 +59,23 @@ public:
         return node != m_byUid.end() ? node->second : nullptr;
     }
 
+    const ContentReader reader;
     /// First the document, and each folder before what lies in it.
     std::deque<Node> nodes;
 
 private:
-    void TakeApart(Node& folder, const ContentReader& reader) {
+    void TakeApart(Node& folder) {
         for (auto& object : std::exchange(folder.container->features, {})) {
             Node& node = nodes.emplace_back();
             node.container = dynamic_cast<TKMLContainer*>(object.get());
             node.parent = &folder;
             node.uid = UidOf(*object);
             node.content = reader.ContentOf(*object);
-            node.isWithoutUid = node.uid == UidFor(folder.uid, node.content);
+            node.isWithoutUid = node.uid & kGivenLater;
             node.object = std::move(object);
             m_byUid.emplace(node.uid, &node);
             if (node.container && !IsReadAgain(*node.container)) // else each view has its own content for it
-                TakeApart(node, reader);
+                TakeApart(node);
         }
     }
 
@@ -145,12 +146,25 @@ private:
         Match(whole, whole);
         Match(content, uid); // what has got another uid (see Take)
         Match(uid, content);
+        if (m_before.nodes.size() > 1) // else one uid may stand for two states of an object
+            Match(uid, uid);
+        Match(known, content); // older versions write no uids; but new folders are often called alike
+        MatchFoldersOfMatched();
+        Match(place, place);
         Match(uid, uid);
-        Match(place, place);   // older versions write no uids
-        Match(known, content); // and may have moved it; but new folders are often called alike
-        for (const Node& ours : m_ours.nodes)
-            if (ours.container || (ours.former && ours.content != ours.former->content))
-                m_ourContents.insert(ours.content);
+        for (const auto& [version, contents] : {std::pair(&m_ours, &m_ourContents), {&m_now, &m_theirContents}})
+            for (const Node& node : version->nodes)
+                if ((node.container && version == &m_ours) || (node.former && node.content != node.former->content))
+                    contents->insert(node.content);
+    }
+
+    /// Looks for folders that have moved by what lies in them.
+    void MatchFoldersOfMatched() {
+        for (const Node& theirs : m_now.nodes | std::views::reverse)
+            if (const Node* ours = theirs.other ? theirs.other->parent : nullptr;
+                ours && !ours->other && !theirs.parent->other && ours->content == theirs.parent->content &&
+                m_found.insert(ours->uid).second)
+                Identify(*theirs.parent, ours->uid);
     }
 
     /// Looks for those of their objects that are still unknown.
@@ -183,6 +197,12 @@ private:
 
     // What becomes of it
 
+    /// Whether an older version has written it beside the one that it comes from. Its folder comes only with what is
+    /// new in it.
+    bool IsTwin(const Node& node, const std::unordered_set<std::uint64_t>& contents) const {
+        return (!node.container || node.isWithoutUid) && !node.former && !node.other && contents.contains(node.content);
+    }
+
     /// Whether the other side has deleted it.
     static bool IsDeleted(const Node& node) {
         if (node.other)
@@ -195,8 +215,7 @@ private:
 
     void Merge(Node& theirs) {
         if (!theirs.other) {
-            const bool mayBeOurs = !theirs.container || theirs.isWithoutUid;
-            if (!IsDeleted(theirs) && !(mayBeOurs && m_ourContents.contains(theirs.content)))
+            if (!IsDeleted(theirs) && !IsTwin(theirs, m_ourContents))
                 Take(theirs);
             return;
         }
@@ -206,10 +225,35 @@ private:
             Move(ours, Obtain(*theirs.parent));
         if (theirs.content == ours.content || (former && theirs.content == former->content))
             return; // they have not changed it, or we have done the same
-        if (former && ours.content == former->content)
-            Replace(ours, theirs);
+        if (former)
+            Join(ours, theirs);
         else if (!ours.container)
             Take(theirs);
+    }
+
+    /// Takes up the parts that only they have changed. Of a mark whose same part both have changed, there are two then.
+    void Join(Node& ours, Node& theirs) {
+        const auto former = m_before.reader.PartsOf(*ours.former->object), own = m_ours.reader.PartsOf(*ours.object),
+                   present = m_now.reader.PartsOf(*theirs.object);
+        bool isTheirs[std::size(own)], isDisputed = false;
+        for (std::size_t i = 0; i < std::size(own); ++i) {
+            isTheirs[i] = present[i] != former[i] && own[i] == former[i];
+            isDisputed |= present[i] != former[i] && own[i] != former[i] && own[i] != present[i];
+        }
+        if (isDisputed && !ours.container) {
+            Take(theirs);
+            return;
+        }
+        ForgetHouse(*theirs.object);
+        const auto& [isName, isDescription, isPlace, isRest] = isTheirs;
+        if (isName != isRest)
+            std::swap(ours.object->name, theirs.object->name);
+        if (isDescription != isRest)
+            std::swap(ours.object->description, theirs.object->description);
+        if (isPlace != isRest)
+            SwapPlaces(*ours.object, *theirs.object);
+        if (isRest)
+            Replace(ours, theirs);
     }
 
     /// The folder in our version, even if we have deleted it.
@@ -256,7 +300,7 @@ private:
 
     void Rebuild() {
         for (Node& node : m_ours.nodes)
-            if (!IsDeleted(node))
+            if (!IsDeleted(node) && !IsTwin(node, m_theirContents))
                 for (Node* wanted = &node; wanted && !wanted->isWanted; wanted = wanted->parent)
                     wanted->isWanted = true;
         for (Node& node : m_ours.nodes)
@@ -266,10 +310,15 @@ private:
             }
     }
 
+    /// It may be of another issue of the city.
+    static void ForgetHouse(TKMLFeature& feature) {
+        if (feature.address)
+            feature.address->id.clear();
+    }
+
     void Adapt(TKMLFeature& feature) {
         Rename(feature.styleUrl);
-        if (feature.address)
-            feature.address->id.clear(); // of another issue of the city, perhaps
+        ForgetHouse(feature);
         if (auto* container = dynamic_cast<TKMLContainer*>(&feature))
             for (const auto& child : container->features)
                 Adapt(*child);
@@ -280,9 +329,8 @@ private:
     Version m_ours, m_before, m_now;
     /// Of ours, and of those before, whose counterparts there are known.
     std::unordered_set<std::uint64_t> m_found;
-    /// Of our folders, and of the marks that we have changed: an older version may have written these too, beside the
-    /// former ones. Its folder comes only with what is new in it.
-    std::unordered_set<std::uint64_t> m_ourContents;
+    /// Of our folders, and of the marks that either side has changed.
+    std::unordered_set<std::uint64_t> m_ourContents, m_theirContents;
     /// Of the styles that come along, by their former ones.
     std::unordered_map<std::wstring, std::wstring> m_names;
 };

@@ -114,6 +114,9 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
         {"fg", "g(f)", "f(g)", L"g(f)"}, // into each other
         {"f(AB)", "", "f(ABC)", L"f(C)"},
         {"", "fg(A1B)", "f(A)g(C)", L"f(A)g(A1BC)"}, // an old copy, perhaps
+        // What an older version had written has another uid in each view.
+        {"", "A1A'", "AA'1", L"A1A"},
+        {"A", "AA'1", "A1", L"A1"},
     };
     for (const auto& [former, own, present, merged] : cases) {
         TKMLParser parser;
@@ -125,12 +128,34 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
 
 TEST(TakeUpChanges, AFolderWithoutUidComesOnlyWithWhatIsNew) {
     for (const auto& [present, merged] :
-         {std::pair("gf(A)", L"g(f(A))"), {"gf(AB)", L"g(f(A))f(B)"}, {"gh", L"g(f(A))h"}}) {
+         {std::pair("gf(A)", L"g(f(A))"), {"gf(AB)", L"g(f(AB))"}, {"gf(B)", L"g(f(A))f(B)"}, {"gh", L"g(f(A))h"}}) {
         TKMLParser parser;
         TKMLDocument& document = Read(parser, File("g(f(A))"));
         TakeUpChanges(document, "", std::regex_replace(File(present), std::regex(" uid=\"[^\"]*\""), ""));
         EXPECT_EQ(NotationOf(document), merged);
     }
+}
+
+TEST(TakeUpChanges, JoinsThePartsThatEachSideHasChanged) {
+    const auto file = [](const std::string& tag, const std::string& parts) {
+        const std::string names[] = {"name", "description", "address", "phoneNumber"};
+        std::string kml = "<kml><Document><" + tag + " uid='1'>";
+        for (std::size_t i = 0; i < std::size(names); ++i)
+            kml += "<" + names[i] + ">" + parts[i] + ", b, c, d</" + names[i] + ">";
+        return kml + "</" + tag + "></Document></kml>";
+    };
+    for (const std::string tag : {"Placemark", "Folder"})
+        for (const auto& [own, present, joined] : {std::tuple("1000", "0200", "1200"),
+                                                   {"1000", "0230", "1230"},
+                                                   {"0230", "1000", "1230"},
+                                                   {"0001", "2000", "2001"},
+                                                   {"2100", "2031", "2131"},
+                                                   {"0000", "1234", "1234"}}) {
+            const TKMLDraft draft{ReadLayers(file(tag, own))};
+            TakeUpChanges(*draft.root->FirstDocument(), file(tag, "0000"), file(tag, present));
+            const TKMLDraft expected{ReadLayers(file(tag, joined))};
+            EXPECT_EQ(draft.FileContent().Bytes(), expected.FileContent().Bytes()) << own << ' ' << present;
+        }
 }
 
 TEST(TakeUpChanges, RenamesAFolderThatHasNewContent) {

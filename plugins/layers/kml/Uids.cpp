@@ -31,7 +31,7 @@ std::wstring UidText(std::uint64_t uid) {
 
 std::uint64_t UidFor(std::uint64_t container, std::size_t content) {
     const std::uint64_t both[]{container, content};
-    return std::hash<std::string_view>()({reinterpret_cast<const char*>(both), sizeof both});
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(both), sizeof both}) | kGivenLater;
 }
 
 void GiveUids(TKMLDocument& document) {

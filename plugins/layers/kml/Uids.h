@@ -12,6 +12,9 @@ namespace LumoLayer {
 std::uint64_t UidOf(const TKMLFeature& feature);
 std::wstring UidText(std::uint64_t uid);
 
+/// Set in those that UidFor gives, and in no new ones.
+constexpr std::uint64_t kGivenLater = 1ULL << 63;
+
 /// That of an object whose file has none for it. It depends on what the object says (see ContentReader) and on what
 /// it lies in: so all who read the object, in whatever file, give the same.
 std::uint64_t UidFor(std::uint64_t container, std::size_t content);
