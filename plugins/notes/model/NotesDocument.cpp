@@ -1,12 +1,14 @@
 #include "plugins/notes/model/NotesDocument.h"
 
 #include "plugins/notes/model/Exceptions.h"
+#include "plugins/notes/model/NoteTexts.h"
 #include "plugins/notes/model/NotesCollection.h"
 #include "plugins/notes/model/TextConversions.h"
 #include "plugins/notes/model/XmlElements.h"
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <sstream>
 
 namespace LumoNotes {
@@ -21,9 +23,12 @@ std::wstring AsRead(const std::wstring& text) {
     return result;
 }
 
-/// Where whole lines of the text are the part; npos for none.
-std::size_t FindLines(const std::wstring& text, const std::wstring& part) {
-    return part.empty() ? text.npos : (L'\n' + text + L'\n').find(L'\n' + part + L'\n');
+/// Stands between texts that two windows have written apart: the blank tells it from the empty lines of one text.
+constexpr const wchar_t* kApart = L"\n \n";
+
+/// Where the part is between such borders; npos for none.
+std::size_t FindWhole(const std::wstring& text, const std::wstring& part, const std::wstring& border = L"\n") {
+    return part.empty() ? text.npos : (border + text + border).find(border + part + border);
 }
 
 bool HasWords(std::wstring text, std::wstring part) {
@@ -32,40 +37,56 @@ bool HasWords(std::wstring text, std::wstring part) {
     return (L' ' + text + L' ').find(L' ' + part + L' ') != text.npos;
 }
 
-/// The lines that aren't left out, each with its end.
-std::wstring LinesOf(const std::wstring& text, const auto& isLeftOut) {
-    std::wstring result;
-    std::wistringstream lines(text);
-    for (std::wstring line; std::getline(lines, line);)
-        if (!isLeftOut(line))
-            result += line + L'\n';
-    return result;
+/// What is left when a text that was written apart goes. All, when it has been changed.
+std::wstring WithoutText(std::wstring text, const std::wstring& part) {
+    const std::size_t place = FindWhole(text, part, kApart);
+    return place == text.npos ? text : text.erase(place, part.size() + std::wstring_view(kApart).size());
+}
+
+/// Adds the lines that aren't left out, each with its end. Of the empty ones around those that are, one stays.
+void AddLines(std::wstring& text, const std::wstring& more, const auto& isLeftOut) {
+    std::wistringstream lines(more);
+    bool isGap = false;
+    for (std::wstring line; std::getline(lines, line);) {
+        const bool isOpen = text.empty() || text.ends_with(L"\n\n") || text.ends_with(kApart);
+        isGap = IsBlank(line) ? isGap && isOpen : isLeftOut(line);
+        if (!isGap)
+            text += line + L'\n';
+    }
 }
 
 std::wstring JoinedText(const std::wstring& own, const std::wstring& former, const std::wstring& present) {
     if (present == former)
         return own;
-    if (own == former || own.empty())
+    if (own == former)
         return present;
-    const std::size_t place = FindLines(present, former);
+    if (own.empty() || present.empty())
+        return WithoutText(own + present, former);
+    std::wstring joined;
+    const std::size_t place = FindWhole(present, former);
     if (place != present.npos) { // they have added lines around it, perhaps the same as we
-        const auto isOurs = [&](const std::wstring& line) { return FindLines(own, line) != own.npos; };
-        const std::size_t end = std::min(place + former.size() + 1, present.size());
-        return LinesOf(present.substr(0, place), isOurs) + own + L'\n' + LinesOf(present.substr(end), isOurs);
+        const auto isOurs = [&](const std::wstring& line) { return FindWhole(own, line) != own.npos; };
+        AddLines(joined, present.substr(0, place), isOurs);
+        joined += own + L'\n';
+        AddLines(joined, present.substr(std::min(place + former.size() + 1, present.size())), isOurs);
+        return joined;
     }
-    const auto isInOurs = [&](const std::wstring& line) { return HasWords(own, line); };
-    return HasWords(present, own) ? present : own + L'\n' + LinesOf(present, isInOurs);
+    for (const auto part : std::views::split(own, std::wstring_view(kApart)))
+        if (const std::wstring text(part.begin(), part.end()); !HasWords(present, text))
+            joined += text + kApart;
+    AddLines(joined, present, [ours = joined](const std::wstring& line) { return HasWords(ours, line); });
+    return joined;
 }
 
 CollectionElement Joined(const CollectionElement& own, const CollectionElement& former,
                          const CollectionElement& present) {
-    if (own.IsEmpty() || present.IsEmpty()) { // one has deleted it, unless it is new
-        const CollectionElement& left = own.IsEmpty() ? present : own;
-        return left == former ? CollectionElement() : left;
-    }
+    const CollectionElement& left = own.IsEmpty() ? present : own;
     CollectionElement note;
-    note.SetId(own.GetId());
+    note.SetId(left.GetId());
     note.SetText(JoinedText(own.GetText(), former.GetText(), present.GetText()));
+    const bool isDeleted = !former.GetText().empty() && (own.IsEmpty() || present.IsEmpty());
+    if (isDeleted && (note.GetText().empty() || note.GetText() == left.GetText())) // and no text beside it is left
+        return left == former ? CollectionElement() : left;
     for (const auto& [one, other] : {std::pair(&own, &present), std::pair(&present, &own)})
         for (const int category : one->GetCategories())
             if (other->HasCategory(category) || !former.HasCategory(category))

@@ -104,8 +104,8 @@ TEST(NotesDocument, ReadsBackInBothEncodings) {
 }
 
 TEST(NotesDocument, KeepsEveryTextAsItIs) {
-    const std::wstring texts[] = {L"]]>",          L"]]",         L"]]>]]>", L"<![CDATA[x]]>", L"&#x41;",
-                                  L"  два  слова", L"\n\nтретья", L"\xDE00", L"\xD83D\xDE00"};
+    const std::wstring texts[] = {L"]]>",          L"]]",         L"]]>]]>",  L"<![CDATA[x]]>", L"&#x41;",
+                                  L"  два  слова", L"\n\nтретья", L"a\n \nb", L"\xDE00",        L"\xD83D\xDE00"};
     NotesCollection notes = NotesOf(100);
     for (int row = 1; const std::wstring& text : texts)
         notes.Put(row, Note(1000 + row, text)), ++row;
@@ -205,22 +205,31 @@ TEST(NotesDocument, TakesUpWhatAnotherViewHasSaved) {
         {Note(1, L"a"), Note(1, L"a"), Note(1, L"b"), Note(1, L"b")},
         {Note(1, L"a"), Note(1, L"a", {2}), Note(1, L"a b"), Note(1, L"a b", {2})},
         {Note(1, L"a", {2, 3}), Note(1, L"", {2, 3}), Note(1, L"a", {3, 4}), Note(1, L"", {3, 4})},
-        {Note(1, L"a"), Note(1, L"b"), Note(1, L"c"), Note(1, L"b\nc")},
+        {Note(1, L"a"), Note(1, L"b"), Note(1, L"c"), Note(1, L"b\n \nc")},
         {Note(1, L"b"), Note(1, L"d"), Note(1, L"b\nc"), Note(1, L"d\nc")}, // after that, another change
-        {Note(1, L"b"), Note(1, L"d"), Note(1, L"abc"), Note(1, L"d\nabc")},
+        {Note(1, L"b"), Note(1, L"d"), Note(1, L"abc"), Note(1, L"d\n \nabc")},
         {Note(1, L"a"), Note(1, L"a\nb"), Note(1, L"a\nb"), Note(1, L"a\nb")}, // the same way in both
         {Note(1, L"a"), Note(1, L"b"), Note(1, L"c\na\nb"), Note(1, L"c\nb")},
         {Note(1, L"a"), Note(1, L"b 5"), Note(1, L"a\n5"), Note(1, L"b 5\n5")},
         {Note(1, L"a"), Note(1, L"", {2}), Note(1, L"b"), Note(1, L"b", {2})},
-        {none, Note(1, L"a"), Note(1, L"b", {2}), Note(1, L"a\nb", {2})},
+        {none, Note(1, L"a"), Note(1, L"b", {2}), Note(1, L"a\n \nb", {2})},
         {none, Note(1, L"a b"), Note(1, L"b"), Note(1, L"a b")},
-        {none, Note(1, L"15"), Note(1, L"5"), Note(1, L"15\n5")},
-        {none, Note(1, L"a\nb"), Note(1, L"c\na"), Note(1, L"a\nb\nc")},
+        {none, Note(1, L"15"), Note(1, L"5"), Note(1, L"15\n \n5")},
+        {none, Note(1, L"a\nb"), Note(1, L"c\na"), Note(1, L"a\nb\n \nc")},
+        {none, Note(1, L"a\n\nb"), Note(1, L"c\n\nd"), Note(1, L"a\n\nb\n \nc\n\nd")},
+        {none, Note(1, L"a\n \nb"), Note(1, L"b c"), Note(1, L"a\n \nb c")},
+        {Note(1, L"a"), Note(1, L"b"), Note(1, L"b\n \na\n \nc"), Note(1, L"b\n \nc")},
         {Note(1, L"a"), none, Note(1, L"a"), none},
         {Note(1, L"a"), Note(1, L"a"), none, none},
         {Note(1, L"a"), none, Note(1, L"a", {2}), Note(1, L"a", {2})},
         {Note(1, L"a"), Note(1, L"b"), none, Note(1, L"b")},
         {none, none, Note(1, L"a"), Note(1, L"a")},
+        // Who deletes what he has written apart leaves the rest, but all when another has gone on with his.
+        {Note(1, L"a", {2}), none, Note(1, L"a\n \nb", {2, 3}), Note(1, L"b", {3})},
+        {Note(1, L"b"), Note(1, L"a\n \nb"), none, Note(1, L"a")},
+        {Note(1, L"a"), Note(1, L"", {2}), Note(1, L"a\n \nb"), Note(1, L"b", {2})},
+        {Note(1, L"", {2}), none, Note(1, L"a", {2, 3}), Note(1, L"a", {3})},
+        {Note(1, L"a", {2}), none, Note(1, L"a\n\nb", {2}), Note(1, L"a\n\nb", {2})},
     };
     const auto notes = [](const CollectionElement& note) {
         return note.IsEmpty() ? std::vector<CollectionElement>() : std::vector{note};

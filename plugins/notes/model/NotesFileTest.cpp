@@ -85,7 +85,7 @@ TEST(NotesFile, JoinsNotesOfOneOrganisation) {
         Write("town.xml", "Город", text("a"));
         Write("town.Город.xml", "Город", text("b"));
         NotesFile file = FileOf(L"Город");
-        EXPECT_THAT(file.Load().notes, UnorderedElementsAre(Note(1001, L"a\nb")));
+        EXPECT_THAT(file.Load().notes, UnorderedElementsAre(Note(1001, L"a\n \nb")));
         EXPECT_FALSE(std::filesystem::exists(Testing::ScratchFolder() / kFolder / "town.Город.xml"));
     });
 }
