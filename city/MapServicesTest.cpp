@@ -2,6 +2,7 @@
 #include "city/City.h"
 #include "city/HouseHeightProvider.h"
 #include "city/MapGeography.h"
+#include "city/Stations.h"
 
 #include "data/testing/TestCity.h"
 #include "map/engine/data/writer/JQDatabaseWriter.h"
@@ -122,6 +123,18 @@ TEST_F(MapServices, ABuildingLiesAtItsAddressAndHasTheHeightOfThePartThere) {
         EXPECT_TRUE(houses.GetValue(oid, value));
         EXPECT_EQ(value, height) << oid;
     }
+}
+
+TEST_F(MapServices, StationsAreLookedForAmongStopsOnly) {
+    // The house at the first place has the number of the stop at the second.
+    content.tables.table("map_layer").add_row({{"code", L"UMLRHOUS"}, {"mul", 1}, {"add", 1}});
+    const auto stops = content.tables.table("map_layer").add_row({{"code", L"Sight"}, {"mul", 1}});
+    const auto station = content.tables.table("ctr_station").add_row({{"name", L"Вокзал"}});
+    const auto stop = content.tables.table("ctr_st_stop").add_row({{"station", station}, {"layer", stops}, {"oid", 2}});
+    content.tables.index("maphash_to_st_stop").add(2, stop);
+    Stations& stations = Open({ObjectOf({Dot(0, 0)}), ObjectOf({Dot(5000, 0)})}).GetStations();
+    EXPECT_EQ(stations.FindStationsNear({5000, 0}, 1, 9), std::vector{station});
+    EXPECT_TRUE(stations.FindStationsNear({0, 0}, 1, 9).empty());
 }
 
 constexpr char kZone18[] = R"(PROJCS["NAD 27_18N",GEOGCS[SPHEROID["Clarke 1866", 6378206.4,294.9786982]]])";

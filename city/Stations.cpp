@@ -25,10 +25,20 @@ void CollectRoutesOfStop(const table_set& tables, std::uint32_t mapHash, Routes&
         routes.insert(ofStop->begin(), ofStop->end());
 }
 
-/// The map hashes of the named layers' objects within the radius, the nearest first.
-std::multimap<double, std::uint32_t> FindHashesNear(const NamedLayerList& layers, tagGeoPoint point, int radius) {
+/// The named layers in which stops lie, the last first. Houses and roads are many, and slow to read.
+std::set<int, std::greater<>> FindLayersOfStops(City& city) {
+    std::set<int, std::greater<>> numbers;
+    if (const auto* table = city.GetDataFile().get_tables().get<tbl_ctr_st_stop>())
+        for (std::uint32_t stop = 1; stop <= table->table_row_count(); ++stop)
+            numbers.insert(static_cast<int>(city.GetQueryCache().ctr_st_stop_query()->layer(stop)));
+    return numbers;
+}
+
+/// The map hashes of those layers' objects within the radius, the nearest first.
+std::multimap<double, std::uint32_t> FindHashesNear(City& city, tagGeoPoint point, int radius) {
+    const NamedLayerList& layers = city.GetNamedLayers();
     std::multimap<double, std::uint32_t> hashes;
-    for (int number = layers.GetCount(); number > 0; --number) {
+    for (const int number : FindLayersOfStops(city)) {
         IJQMapLayer* layer = layers.GetLayer(number);
         if (!layer)
             continue;
@@ -112,7 +122,7 @@ std::vector<std::uint32_t> Stations::FindStationsNear(tagGeoPoint point, double 
     const int radius = ToCoordinate(MetresToMapUnits(m_city.GetMapProject(), radiusInMetres) + 0.5);
 
     std::set<std::uint32_t> stations;
-    for (const auto& [distance, mapHash] : FindHashesNear(m_city.GetNamedLayers(), point, radius)) {
+    for (const auto& [distance, mapHash] : FindHashesNear(m_city, point, radius)) {
         if (stations.size() == maxCount)
             break;
         if (const std::uint32_t station = GetStationOfStopHash(mapHash))

@@ -5,6 +5,7 @@
 #include "map/engine/data/MapText.h"
 #include "map/engine/data/coders/JQCompressor.h"
 #include "map/engine/data/stream/JQLimitedInputStream.h"
+#include "map/engine/data/testing/CountingStream.h"
 #include "map/engine/data/testing/ErrorText.h"
 #include "map/engine/data/testing/ShapeText.h"
 #include "map/engine/data/writer/JQDatabaseWriter.h"
@@ -273,18 +274,6 @@ TEST(MapStreams, WindowsEndWhereTheyOrTheirStreamEnd) {
     middle.Seek(-100, kFromCurrent);
     EXPECT_EQ(middle.ReadToEnd(), (Bytes{1, 2, 3}));
 }
-
-class CountingStream : public JQMemoryInputStream {
-public:
-    using JQMemoryInputStream::JQMemoryInputStream;
-
-    std::uint32_t Read(void* buffer, std::uint32_t count) override {
-        bytesRead += count;
-        return JQMemoryInputStream::Read(buffer, count);
-    }
-
-    std::size_t bytesRead = 0;
-};
 
 TEST_F(MapContainer, AStreetOrOneHouseReadsASmallPartOfTheFile) {
     const Town city{.side = 120, .rowsPerBlock = 128};

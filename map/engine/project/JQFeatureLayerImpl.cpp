@@ -183,7 +183,11 @@ bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, d
                                   IIdentifyCallback& callback) {
     const int scale = device.GetTransform()->GetScale();
     const bool raised = IsRaised(device) || m_style.ArePointsRaised(device);
-    const double reach = tolerance + GetSymbolMargin(device) + (raised ? kMaxRaise : 0);
+    const bool hasSymbols =
+        std::ranges::any_of(m_styles, [](auto* style) { return style->HasSymbolKind(kPointSymbol); });
+    // With the whole city in view that margin takes in kilometres of houses, which are slow to read.
+    const double margin = raised || hasSymbols ? GetSymbolMargin(device) : 1;
+    const double reach = tolerance + margin + (raised ? kMaxRaise : 0);
     const auto wanted = [scale](const auto& style) {
         return style.GetLayer().IsSelectable() && style.GetLayer().IsShownAt(scale);
     };

@@ -1,6 +1,7 @@
 #include "map/engine/project/JQMapProjectImpl.h"
 
 #include "core/file/FileView.h"
+#include "map/engine/data/testing/CountingStream.h"
 #include "map/engine/data/writer/JQDatabaseWriter.h"
 #include "map/engine/device/JQRaster.h"
 #include "map/engine/project/Identify.h"
@@ -293,6 +294,27 @@ TEST_F(MapProject, NamesAndDashesStayInPlaceWhenTheViewMoves) {
     EXPECT_GT(before.size(), 1000u);
     Show(5000, {239687, 213229});
     EXPECT_TRUE(InkWithin(shared) == before);
+}
+
+TEST(MapProjectFile, AClickOnTheWholeMapReadsNoHousesFarFromIt) {
+    auto stream = std::make_unique<CountingStream>(MakeMap());
+    const CountingStream& file = *stream;
+    JQObjectFactory factory;
+    JQMapProjectImpl project;
+    project.GetDatabase().ReadDirectory(std::move(stream));
+    project.Load(factory);
+    MapPicture picture(project, {900, 600});
+    picture.Show({200000, 200000}, 50000);
+    std::vector<FoundObject> found(4);
+    IJQMapLayer& houses = *project.GetLayerById(kHouses);
+    const auto click = [&](int y) {
+        const std::size_t before = file.bytesRead;
+        IdentifyAtPointInLayer(houses, picture.GetDevice(), {207000, y * 100}, 200, found, 0);
+        return file.bytesRead - before;
+    };
+    click(4000);
+    EXPECT_EQ(click(2300), 0u);
+    EXPECT_GT(click(2110), 0u);
 }
 
 TEST(MapProjectFile, AFailureIsToldAndLeavesNothingOpen) {
