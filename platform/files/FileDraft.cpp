@@ -6,6 +6,12 @@
 #include "platform/files/Paths.h"
 #include "platform/text/CodePages.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
 namespace Platform {
 namespace {
 
@@ -13,7 +19,28 @@ constexpr int kAttempts = 100;
 /// In the names of drafts, and of the files that libraries make beside them.
 constexpr std::string_view kMark = ".vesk-new";
 
-void DeleteUnused(const std::filesystem::path& path) {
+/// Where the user's own link leads; empty for anything else. Another one's could have him overwrite any of his files.
+fs::path TargetOf(const fs::path& link) {
+    struct stat status {};
+    std::error_code isNoLink;
+    const bool isOwn = lstat(link.c_str(), &status) == 0 && status.st_uid == geteuid();
+    return isOwn ? fs::read_symlink(link, isNoLink) : fs::path();
+}
+
+/// The path itself if no file can be put where its links lead.
+std::wstring FollowLinks(const std::wstring& path) {
+    constexpr int kMost = 40;
+    fs::path place = NativePath(path), target = TargetOf(place);
+    for (int links = 0; links < kMost && !target.empty(); ++links) {
+        place = place.parent_path() / target;
+        target = TargetOf(place);
+    }
+    const fs::path folder = place.parent_path() / ".";
+    const bool isUsable = target.empty() && faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) == 0;
+    return isUsable ? FromUtf8(place.native()) : path;
+}
+
+void DeleteUnused(const fs::path& path) {
     const std::wstring draft = FromUtf8(path.native());
     const HANDLE file =
         CreateFileW(draft.c_str(), GENERIC_WRITE, 0, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr);
@@ -37,10 +64,11 @@ HANDLE OpenShared(const std::wstring& path, DWORD access, DWORD disposition) {
 
 } // namespace
 
-FileDraft::FileDraft(std::wstring path) : m_path(std::move(path)) {
-    if (m_path.empty() ? !Fail(ERROR_PATH_NOT_FOUND) : !MayReplaceFile(m_path))
+FileDraft::FileDraft(const std::wstring& path) : m_path(FollowLinks(path)) {
+    const bool isLink = !TargetOf(NativePath(m_path)).empty(); // it goes, and what it leads to stays
+    if (m_path.empty() ? !Fail(ERROR_PATH_NOT_FOUND) : !isLink && !MayReplaceFile(m_path))
         return;
-    ForEachAbandoned(std::filesystem::path(NativePath(m_path)).parent_path(), kMark, DeleteUnused);
+    ForEachAbandoned(fs::path(NativePath(m_path)).parent_path(), kMark, DeleteUnused);
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
         const std::wstring draft = DraftOf(m_path, attempt);
         m_claim = OpenShared(draft, GENERIC_READ, CREATE_NEW);

@@ -1,11 +1,13 @@
 #include "platform/files/FileDraft.h"
 
+#include "platform/files/FileContent.h"
 #include "platform/files/Paths.h"
 #include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -52,6 +54,45 @@ TEST(FileDraft, ClearsAwayWhatKilledProgramsHaveLeft) {
     EXPECT_TRUE(fs::exists(users));
     EXPECT_TRUE(fs::exists(fresh));
     EXPECT_TRUE(fs::exists(Platform::NativePath(living.Path())));
+}
+
+TEST(FileDraft, GoesWhereTheUsersOwnLinkLeads) {
+    const fs::path home = Testing::ScratchFolder() / "home", synced = Testing::ScratchFolder() / "synced";
+    struct Case {
+        const char* target;
+        bool isFollowed;
+    };
+    for (const auto& [target, isFollowed] : {Case{"../synced/old.xml", true},
+                                             {"../synced/none.xml", true},
+                                             {"../synced/link.xml", true},
+                                             {"../absent/none.xml", false},
+                                             {"notes.xml", false},
+                                             {"../synced/closed/none.xml", geteuid() == 0}}) {
+        SCOPED_TRACE(target);
+        fs::remove_all(home);
+        fs::remove_all(synced);
+        fs::create_directories(home);
+        fs::create_directories(synced / "closed");
+        fs::permissions(synced / "closed", fs::perms::owner_read | fs::perms::owner_exec);
+        std::ofstream(synced / "old.xml") << "old";
+        fs::create_symlink("old.xml", synced / "link.xml");
+        fs::create_symlink(target, home / "notes.xml");
+        EXPECT_TRUE(Platform::ReplaceFileContent(Wide(home / "notes.xml"), "new"));
+        EXPECT_EQ(fs::is_symlink(home / "notes.xml"), isFollowed);
+        EXPECT_TRUE(fs::is_symlink(synced / "link.xml"));
+        EXPECT_EQ(Testing::ReadBytes(home / "notes.xml"), "new");
+    }
+}
+
+TEST(FileDraft, FollowsNoLinkOfAnotherUser) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root can give a link away";
+    const fs::path secret = Testing::WriteScratchFile("чужие/secret", "old"), link = secret.parent_path() / "link";
+    fs::create_symlink(secret, link);
+    ASSERT_EQ(lchown(link.c_str(), 1, 1), 0);
+    EXPECT_TRUE(Platform::ReplaceFileContent(Wide(link), "new"));
+    EXPECT_EQ(Testing::ReadBytes(secret), "old");
+    EXPECT_EQ(Testing::ReadBytes(link), "new");
 }
 
 } // namespace

@@ -385,7 +385,9 @@ void TPropForm::OnCommand(int id, int) {
     case IDCANCEL: return Cancel();
     case cbExtend: return Arrange();
     case kTreePicture: return ChooseIcon();
-    case muDefaultTreePict: return ShowTreeIcon(DefaultTreeIcon());
+    case muDefaultTreePict:
+        m_proxy->FTreeWebPicture = nullptr; // which may only look like that so far
+        return ShowTreeIcon(DefaultTreeIcon());
     case muSetFromPict: return ShowOwnIcon(m_pointStyle->Icon().FIcon, m_pointStyle->Icon().FIconName);
     }
 }

@@ -404,13 +404,53 @@ TEST_F(Layers, IconsComeFromTheirFilesOrTheFolder) {
     };
     const std::string spot = "<heading>0000005A</heading><hotSpot x='0.25' y='3' xunits='fraction' yunits='Pixels'/>";
     const std::pair<std::string, std::string> cases[] = {
-        {"files\\a.png", "a.png 0.25,-2 90"},     {"files/defpin.png", "defpin.png 0,1 90"},
-        {"files\\bad.png", "pin.png 0.5,1 0"},    {"files\\a.gif", "a.gif 0.25,-2 90"},
-        {"files\\absent.png", "pin.png 0.5,1 0"}, {"elsewhere\\pin.png", "pin.png 0.5,1 90"}};
+        {"files\\a.png", "a.png 0.25,-2 90"},      {"files/defpin.png", "defpin.png 0,1 90"},
+        {"files\\bad.png", "pin.png 0.5,1 90"},    {"files\\a.gif", "a.gif 0.25,-2 90"},
+        {"files\\absent.png", "pin.png 0.5,1 90"}, {"elsewhere\\pin.png", "pin.png 0.5,1 90"}};
     for (const auto& [href, look] : cases)
         EXPECT_EQ(icon(href, spot), look) << href;
     EXPECT_EQ(icon("files/a.png", "<hotSpot x='0.25' y='1' xunits='insetPixels' yunits='insetPixels'/>"),
               "a.png 0.75,1 0");
+}
+
+/// Only the layers may have been copied so far.
+TEST_F(Layers, TheUsersOwnIconsComeBackWithTheirFiles) {
+    const std::wstring group = GroupPictures::FolderOf(L"Город", 7);
+    const std::string inGroup = ToUtf8(group) + "1_a.png";
+    const auto style = [](const std::string& id, const std::string& icon, const std::string& tree) {
+        return "<Style id='" + id + "'><IconStyle><heading>0000005A</heading><Icon><href>files\\" + icon +
+               "</href></Icon><hotSpot x='1' y='0' xunits='pixels' yunits='fraction'/></IconStyle><ListStyle><href>" +
+               "files\\" + tree + "</href></ListStyle></Style>";
+    };
+    const std::string point = "<Point><coordinates>1,2</coordinates></Point></Placemark>";
+    const std::wstring layers =
+        File("own.kml",
+             "<kml><Document><mapName>Город</mapName>" + style("a", "a b.png", "tree.png") +
+                 style("b", "b.png", "a b.png") + style("c", inGroup, inGroup) + style("d", "defnote.png", "d.png") +
+                 "<Folder><styleUrl>#a</styleUrl><Placemark><styleUrl>#b</styleUrl>" + point +
+                 "<Placemark><styleUrl>#a</styleUrl>" + point + "</Folder><Folder uid='7'><Placemark><styleUrl>#c" +
+                 "</styleUrl>" + point + "<refresh><Link><href>/a.kml</href></Link></refresh></Folder>" +
+                 "<Placemark><styleUrl>#d</styleUrl>" + point + "</Document></kml>");
+    EXPECT_THAT(Load(layers), testing::Not(testing::HasSubstr("b.png")));
+    EXPECT_EQ(dynamic_cast<TUIPoint&>(document->Child(2)).FIconName, L"defnote.png") << "which the program has";
+    for (const std::wstring saved : {L"saved.kml", L"saved.kmz"})
+        ASSERT_TRUE(Writer().SaveUserPart(saved));
+    ASSERT_TRUE(Writer().SaveObject(Path("others.kml"), document->Child(0)));
+    EXPECT_THAT(ToUtf8(FromUtf16Bytes(Testing::ReadBytes(TestCity::folder / "others.kml"))),
+                testing::Not(testing::AnyOf(testing::HasSubstr("b.png"), testing::HasSubstr("<heading>90"))));
+
+    for (const std::string& name : {"a b.png"s, "b.png"s, "tree.png"s, "d.png"s, inGroup})
+        File("files/" + name, kPixel);
+    const std::filesystem::path late = TestCity::folder / "files" / inGroup;
+    last_write_time(late, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+    Writer().DraftParts(true, 0).user.ofGroups.DropOthers(Path("files/"));
+    EXPECT_TRUE(exists(late));
+    const std::string whole = Load(layers);
+    EXPECT_THAT(whole, testing::HasSubstr("|icon a b.png 1,1 90"));
+    EXPECT_EQ(Load(Path("saved.kml")), whole);
+    Load(Path("saved.kmz"));
+    ASSERT_TRUE(Writer().SaveUserPart(L"saved.kml"));
+    EXPECT_EQ(Load(Path("saved.kml")), whole);
 }
 
 TEST_F(Layers, EachObjectKeepsItsIconAlsoWhereTheirFilesHaveOneName) {

@@ -82,11 +82,11 @@ void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* st
     const TKMLListStyle* list = style ? style->ListStyle.get() : nullptr;
     if (!list)
         return;
-    // It has no mark that it may lead into a private network.
     const std::wstring address = parser.AddressOf(list->href);
-    if (TKMLFileManager::GetLocationKind(address) == TKMLFileManager::LocationKind::Web)
+    const TKMLPicture* const picture = parser.FindPicture(list->href);
+    if (!picture && MayStillCome(address, parser)) // it has no mark that it may lead into a private network
         FTreeWebPicture = std::make_shared<const TWebPicture>(TWebPicture{address, true});
-    if (const TKMLPicture* picture = parser.FindPicture(list->href)) {
+    if (picture) {
         FTreeIcon = picture->file;
         FTreeIconName = picture->name;
         FIconIndex = kOwnIcon;
@@ -114,9 +114,7 @@ void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
     style.Id = FName + L"_Style_" + number;
     SaveLook(style, parser);
     TKMLListStyle& list = style.GetListStyle();
-    if (FTreeWebPicture)
-        list.href = FTreeWebPicture->FAddress;
-    else if (!FTreeIconName.empty())
+    if (!LinkAwaited(list.href, FTreeWebPicture.get(), parser) && !FTreeIconName.empty())
         parser.LinkPicture(list.href, FTreeIconName, FTreeIcon);
     if (FSpecial)
         list.special = L"1";

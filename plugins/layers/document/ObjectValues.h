@@ -25,7 +25,8 @@ struct TTimeSpan {
     DATE FEnd = 0;
 };
 
-/// A picture on the web, which takes the place of another one once it has been fetched.
+/// A picture on the web, which takes the place of another one once it has been fetched; or one of the user's own that
+/// isn't there now.
 struct TWebPicture {
     std::wstring FAddress;
     /// A file from elsewhere has brought it along: it must not lead into a private network.

@@ -57,6 +57,18 @@ TIconFinish FinishOf(const TKMLIconStyle& icon) {
 
 } // namespace
 
+bool MayStillCome(const std::wstring& address, const TKMLParser& parser) {
+    return IsWebAddress(address) || (parser.isOwn && IsPictureName(address));
+}
+
+bool LinkAwaited(std::wstring& href, const TWebPicture* picture, TKMLParser& parser) {
+    if (!picture || (parser.form == TKMLForm::Standard && !IsWebAddress(picture->FAddress)))
+        return false;
+    parser.NoteDescription(picture->FAddress); // or the group's folder would lose it when it has come
+    href = picture->FAddress;
+    return true;
+}
+
 void LoadLabel(const TKMLStyle& style, TLabelLook& look, bool& isHidden) {
     const TKMLLabelStyle* label = style.LabelStyle.get();
     if (!label)
@@ -108,16 +120,17 @@ void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParse
     if (!icon->Icon)
         return;
     const std::wstring href = parser.AddressOf(icon->Icon->href);
-    if (TKMLFileManager::GetLocationKind(href) == TKMLFileManager::LocationKind::Web) {
+    const bool isWeb = IsWebAddress(href), isOwn = parser.form == TKMLForm::Own;
+    const bool isSame =
+        keepsSame && isOwn && !isWeb && !look.FIconName.empty() && ExtractBareFileName(href) == look.FIconName;
+    const TKMLPicture* picture = isSame || isWeb ? nullptr : parser.FindPicture(href, finish);
+    if (!isSame && !picture && MayStillCome(href, parser)) {
         look.FIconHeading = HexOrDecimalToInt(icon->heading);
         look.FWebPicture = std::make_shared<const TWebPicture>(
             TWebPicture{href, parser.IsForeign(*icon->Icon), icon->hotSpot, finish});
         parser.Omitted().NoteIcon(false);
         return;
     }
-    const bool isOwn = parser.form == TKMLForm::Own;
-    const bool isSame = keepsSame && isOwn && !look.FIconName.empty() && ExtractBareFileName(href) == look.FIconName;
-    const TKMLPicture* picture = isSame ? nullptr : parser.FindPicture(href, finish);
     if (isSame || picture) {
         look.FIconHeading = HexOrDecimalToInt(icon->heading);
         look.FWebPicture = nullptr;
@@ -167,15 +180,16 @@ void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser) {
         return;
     TKMLIconStyle& icon = style.GetIconStyle();
     const bool isOwn = parser.form == TKMLForm::Own;
+    const bool isAwaited = LinkAwaited(icon.GetIcon().href, look.FWebPicture.get(), parser);
+    const LONG heading = look.FWebPicture && !isAwaited ? 0 : look.FIconHeading; // what stands in for it is upright
     icon.scale = L"1.0";
-    icon.heading = isOwn ? IntToHex(look.FIconHeading) : std::to_wstring(look.FIconHeading);
-    if (look.FWebPicture) {
+    icon.heading = isOwn ? IntToHex(heading) : std::to_wstring(heading);
+    if (isAwaited) {
         const auto [scale, tint] = look.FWebPicture->FFinish;
         if (scale != 1)
             icon.scale = FloatToKMLText(scale);
         if (tint != TIconFinish().tint)
             icon.color = IntToKMLColor(static_cast<std::int32_t>(SwapRedAndBlue(tint)));
-        icon.GetIcon().href = look.FWebPicture->FAddress;
         icon.GetIcon().foreign = look.FWebPicture->FForeign ? L"1" : L"";
         icon.hotSpot = look.FWebPicture->FHotSpot;
         return;

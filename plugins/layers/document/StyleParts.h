@@ -7,6 +7,13 @@
 
 namespace LumoLayer {
 
+/// Whether a picture that isn't there may be later: it lies on the web, or only the user's layers have been copied so
+/// far.
+bool MayStillCome(const std::wstring& address, const TKMLParser& parser);
+/// Has the link name a picture that is still to come. False when there is none, or only the user's own files may name
+/// it.
+bool LinkAwaited(std::wstring& href, const TWebPicture* picture, TKMLParser& parser);
+
 void LoadLabel(const TKMLStyle& style, TLabelLook& look, bool& isHidden);
 void LoadLine(const TKMLStyle& style, TLineLook& look);
 void LoadFill(const TKMLStyle& style, TFillLook& look, TKMLParser& parser);

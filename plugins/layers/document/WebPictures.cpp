@@ -34,6 +34,8 @@ void WebPictures::Complete(TUIObject& object) {
 }
 
 const TKMLPicture* WebPictures::Find(const TWebPicture& wanted) {
+    if (!IsWebAddress(wanted.FAddress)) // the next start looks for it
+        return nullptr;
     const auto [entry, isNew] = m_entries.try_emplace(wanted.FAddress);
     Entry& known = entry->second;
     // One that is refused to strangers may be the user's own.

@@ -64,6 +64,21 @@ TEST(WebPictures, ComeLaterAndOnce) {
     EXPECT_EQ(*PointAt(city, 1).FIcon, kPixel);
 }
 
+TEST(WebPictures, AreNotTheUsersLostOnes) {
+    TestDrive drive;
+    WindowThread thread;
+    std::optional<TestCity> city;
+    thread.Run([&] {
+        city.emplace();
+        const std::wstring own = city->File("own.kml", Points({"files/none.png"}));
+        ASSERT_EQ(city->Reader().AppendUserPart(own), OpenResult::Done);
+        city->Reader().OpenFile(city->File("a.kml", Points({"b.png"})), false, {});
+    });
+    drive.Advance(5'000);
+    EXPECT_EQ(GetForegroundWindow(), nullptr) << "no word of the Internet";
+    thread.Run([&] { city.reset(); });
+}
+
 TEST(WebPictures, OfAStrangerAreMarkedWhereverTheyStand) {
     TestCity city;
     const std::string style = "<Style id='a'><IconStyle><Icon><href>http://127.0.0.1/a.png</href></Icon></IconStyle>"

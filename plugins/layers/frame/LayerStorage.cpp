@@ -5,6 +5,7 @@
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/LayerWriter.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"
+#include "plugins/layers/http/RegistryValues.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
 
 #include <filesystem>
@@ -110,9 +111,29 @@ bool LayerStorage::LoadUserPart(LayerReader& reader) {
     return result != OpenResult::Stopped;
 }
 
+/// Whether the user has heard of them at an earlier start: they may be missing for good.
+static bool AreKnownAsLost(const std::set<std::wstring>& paths, const std::wstring& city) {
+    constexpr const wchar_t* kKey = L"Software\\Kestra\\VelmVCL\\LostPictures";
+    constexpr REGSAM kAccess = KEY_READ | KEY_WRITE;
+    HKEY key = nullptr;
+    const LSTATUS result = paths.empty() ? RegOpenKeyExW(HKEY_CURRENT_USER, kKey, 0, kAccess, &key)
+                                         : RegCreateKeyExW(HKEY_CURRENT_USER, kKey, 0, nullptr, REG_OPTION_NON_VOLATILE,
+                                                           kAccess, nullptr, &key, nullptr);
+    if (result != ERROR_SUCCESS)
+        return false;
+    std::wstring text;
+    for (const std::wstring& path : paths)
+        text += path + L'\n';
+    const bool areKnown = ReadText(key, city.c_str()).value_or(L"") == text;
+    if (!areKnown)
+        WriteText(key, city.c_str(), text);
+    RegCloseKey(key);
+    return areKnown;
+}
+
 void LayerStorage::TellLostPictures(const std::set<std::wstring>& paths) {
     constexpr std::ptrdiff_t kMost = 5;
-    if (paths.empty())
+    if (AreKnownAsLost(paths, m_cityName) || paths.empty())
         return;
     std::wstring text = L"Нет этих картинок, или они испорчены. Вместо них на карте обычные значки.";
     for (auto path = paths.begin(); path != paths.end() && std::distance(paths.begin(), path) < kMost; ++path)

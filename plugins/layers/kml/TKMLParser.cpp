@@ -8,6 +8,7 @@
 #include "platform/text/LetterCase.h"
 #include "plugins/layers/forms/Resources.h"
 #include "plugins/layers/http/Hosts.h"
+#include "plugins/layers/kml/HotSpot.h"
 #include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TKMLMapping.h"
 #include "plugins/layers/kml/TextValues.h"
@@ -356,17 +357,20 @@ std::shared_ptr<const std::string> TKMLParser::PictureFile(const std::wstring& h
     const Kind kind = TKMLFileManager::GetLocationKind(href);
     if (kind == Kind::Web && !m_fetched.contains(href))
         return nullptr;
-    if (kind == Kind::Relative && !m_isArchive && !isOwn) { // one that every user has, perhaps
-        const std::wstring name = ExtractBareFileName(href);
-        return ResourcePicture(name.substr(0, name.rfind(L'.')));
-    }
+    const std::wstring name = ExtractBareFileName(href);
+    const auto builtIn = [&] { return ResourcePicture(name.substr(0, name.rfind(L'.'))); };
+    if (kind == Kind::Relative && !m_isArchive && !isOwn) // one that every user has, perhaps
+        return builtIn();
     const std::wstring path = ResolveResource(href);
     const auto file = path.empty() ? std::nullopt : Platform::ReadFileContent(path);
     if (file && !file->empty() && !IsCutPicture(*file))
         return std::make_shared<const std::string>(*file);
-    if (isOwn && kind == Kind::Relative)
+    if (!isOwn || kind != Kind::Relative)
+        return nullptr;
+    const auto picture = !m_isArchive && CountsFromAbove(name) ? builtIn() : nullptr;
+    if (!picture)
         m_lostPictures.insert(path);
-    return nullptr;
+    return picture;
 }
 
 std::wstring TKMLParser::FetchResource(const std::wstring& href) {
