@@ -1,44 +1,16 @@
 #include "feedback/card/BranchPairs.h"
 
+#include "data/tables/contacts/phone_text.h"
 #include "search/address/AddressWords.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
-#include <span>
 
 namespace Feedback {
 namespace {
 
 using Texts = std::set<std::wstring>;
-
-/// By what a branch is known again.
-struct Signs {
-    Texts houses;
-    Texts places; ///< houses with the office
-    Texts phones;
-    Texts linesAtPlace;  ///< contacts with extension and description
-    Texts phonesAtPlace; ///< each, and all together
-    // Where the user says that it is
-    Texts writtenHouses;
-    Texts writtenPlaces;
-    Texts phonesAtWritten;
-};
-
-/// An earlier branch is the city's when they share one of these, the surest first.
-constexpr std::pair<Texts Signs::*, Texts Signs::*> kSharedSigns[] = {
-    {&Signs::linesAtPlace, &Signs::linesAtPlace},
-    {&Signs::phonesAtPlace, &Signs::phonesAtPlace},
-    {&Signs::phonesAtWritten, &Signs::phonesAtPlace},
-    {&Signs::places, &Signs::places},
-    {&Signs::writtenPlaces, &Signs::places},
-    // These only tell something when all earlier branches are known.
-    {&Signs::writtenHouses, &Signs::houses},
-    {&Signs::phones, &Signs::phones},
-    {&Signs::houses, &Signs::houses},
-};
-constexpr std::size_t kSignsOfSome = 5;
-
-using SignedBranches = std::vector<std::pair<Keeper<Branch>*, Signs>>;
 
 /// The same for "просп. Мира, д. 5" and "Мира проспект, 5".
 std::wstring HouseOf(std::wstring_view address) {
@@ -74,86 +46,137 @@ Texts HousesOf(std::wstring_view address) {
     return houses;
 }
 
-Texts WithEach(const Texts& first, const Texts& second) {
-    Texts pairs;
-    for (const std::wstring& a : first)
-        for (const std::wstring& b : second)
-            pairs.insert(a + L'\n' + b);
-    return pairs;
+/// By what a branch is known again, where it was or where the user says that it is.
+struct Signs {
+    Keeper<Branch>* branch;
+    Texts houses, places;  ///< without and with the office
+    Texts phones;          ///< with their extensions: branches may share a switchboard
+    Texts before, written; ///< all its lines
+    double most = 0;       ///< that it has in common with another one
+};
+
+void AddPlaces(const Branch& value, Signs& signs, Texts& lines) {
+    for (const std::wstring& house : HousesOf(value.address)) {
+        signs.houses.insert(house);
+        lines.insert(*signs.places.insert(house + L'\n' + value.office).first);
+    }
 }
 
-Texts PlacesOf(const Branch& branch) {
-    return WithEach(HousesOf(branch.address), {branch.office});
+void AddContact(const Contact& contact, Texts& lines) {
+    // The user may have left out the area code.
+    const std::wstring number = IsPhone(contact) ? VeskData::normalize_phone(contact.value) : contact.value;
+    lines.insert(number.substr(number.rfind(L' ') + 1) + L'\t' + contact.additional + L'\t' + contact.description);
 }
 
-/// With their extensions: branches may share a switchboard.
-Texts PhonesOf(const Keeper<Branch>& branch) {
-    Texts phones;
+Signs SignsOf(Keeper<Branch>& branch) {
+    Signs signs{.branch = &branch};
+    const bool isWritten = HasChanges(branch) && branch.state != ChangeState::Deleted;
+    if (branch.existing)
+        AddPlaces(branch.old_value, signs, signs.before);
+    if (isWritten)
+        AddPlaces(branch.value, signs, signs.written);
     for (const auto& group : branch.contact_groups->items)
-        for (const auto& contact : group->contacts)
+        for (const auto& contact : group->contacts) {
+            if (contact->existing)
+                AddContact(contact->old_value, signs.before);
             if (const Contact& phone = contact->old_value; contact->existing && IsPhone(phone))
-                phones.insert(phone.value + L'\t' + phone.additional);
-    return phones;
-}
-
-/// Those that the user has left as they were: the others may stand in another branch by now.
-Texts LinesOf(const Keeper<Branch>& branch) {
-    Texts lines;
-    for (const auto& group : branch.contact_groups->items)
-        for (const auto& contact : group->contacts)
-            if (const Contact& line = contact->old_value; contact->state == ChangeState::NotChanged && IsPhone(line))
-                lines.insert(line.value + L'\t' + line.additional + L'\t' + line.description);
-    return lines;
-}
-
-/// The phones are those that tell it from the others.
-Signs SignsOf(const Keeper<Branch>& branch, Texts phones) {
-    Signs signs{.houses = HousesOf(branch.old_value.address), .places = PlacesOf(branch.old_value), .phones = phones};
-    std::wstring all;
-    for (const std::wstring& phone : PhonesOf(branch))
-        all += phone + L' ';
-    phones.insert(all);
-    signs.phonesAtPlace = WithEach(signs.places, phones);
-    signs.linesAtPlace = WithEach(signs.places, LinesOf(branch));
+                signs.phones.insert(phone.value + L'\t' + phone.additional);
+            if (isWritten && contact->state != ChangeState::Deleted)
+                AddContact(contact->value, signs.written);
+        }
     return signs;
 }
 
-Signs SignsOfEarlier(const Keeper<Branch>& branch, Texts phones) {
-    Signs signs = branch.existing ? SignsOf(branch, std::move(phones)) : Signs();
-    if (branch.state == ChangeState::Deleted) {
-        // The user says that there is none at its place. It may well be elsewhere.
-        signs.phones.clear();
-        signs.houses.clear();
-    } else if (!IsSameAddress(branch.value.address, branch.existing ? branch.old_value.address : L"")) {
-        signs.writtenHouses = HousesOf(branch.value.address);
-        signs.writtenPlaces = PlacesOf(branch.value);
-        signs.phonesAtWritten = WithEach(signs.writtenPlaces, signs.phones);
+using Group = std::set<Signs*>;
+
+class BranchPairing {
+public:
+    BranchPairing(const KeeperList<Branch>& earlier, const KeeperList<Branch>& city, bool hasAllBranches)
+        : m_hasAllBranches(hasAllBranches) {
+        std::map<std::wstring, int> owners;
+        for (const auto& branch : earlier)
+            for (const std::wstring& phone : m_earlier.emplace_back(SignsOf(*branch)).phones)
+                ++owners[phone];
+        for (Signs& signs : m_earlier) {
+            // A phone of several tells none of them.
+            std::erase_if(signs.phones, [&](const std::wstring& phone) { return owners[phone] > 1; });
+            // The user says that there is none at its place. It may well be elsewhere.
+            if (signs.branch->state == ChangeState::Deleted)
+                signs.phones = signs.houses = {};
+        }
+        for (const auto& branch : city)
+            m_city.push_back(SignsOf(*branch));
     }
-    return signs;
-}
 
-SignedBranches SignEarlier(const KeeperList<Branch>& branches) {
-    std::map<std::wstring, int> owners;
-    for (const auto& branch : branches)
-        for (const std::wstring& phone : PhonesOf(*branch))
-            ++owners[phone];
-
-    SignedBranches result;
-    for (const auto& branch : branches) {
-        Texts phones = PhonesOf(*branch);
-        std::erase_if(phones, [&](const std::wstring& phone) { return owners[phone] > 1; });
-        result.emplace_back(branch.get(), SignsOfEarlier(*branch, std::move(phones)));
+    /// Most are as they were. That spares comparing them with all others.
+    void PairEqual() {
+        std::map<Texts, std::pair<Group, Group>> groups;
+        for (Signs& then : m_earlier)
+            groups[then.before].first.insert(&then);
+        for (Signs& now : m_city)
+            groups[now.before].second.insert(&now);
+        Pair(groups);
     }
-    return result;
-}
 
-std::map<std::wstring, std::vector<Keeper<Branch>*>> GroupBy(Texts Signs::*sign, const SignedBranches& branches) {
-    std::map<std::wstring, std::vector<Keeper<Branch>*>> groups;
-    for (const auto& [branch, signs] : branches)
-        for (const std::wstring& text : signs.*sign)
-            groups[text].push_back(branch);
-    return groups;
-}
+    /// Those that share one of these, where neither has more in common with another one.
+    void PairNearest(Texts Signs::*signs) {
+        CompareAll([](Signs& then, Signs& now, double likeness) {
+            then.most = std::max(then.most, likeness);
+            now.most = std::max(now.most, likeness);
+        });
+        std::map<Signs*, Group> nearest;
+        CompareAll([&](Signs& then, Signs& now, double likeness) {
+            const auto isShared = [&](const std::wstring& text) { return (now.*signs).contains(text); };
+            if (likeness >= std::max(then.most, now.most) && std::ranges::any_of(then.*signs, isShared))
+                nearest[&then].insert(&now);
+        });
+        std::map<Group, std::pair<Group, Group>> groups;
+        for (const auto& [then, now] : nearest) {
+            groups[now].first.insert(then);
+            groups[now].second = now;
+        }
+        Pair(groups);
+    }
+
+    BranchPairs pairs;
+
+private:
+    void Pair(const auto& groups) {
+        for (const auto& [then, now] : std::views::values(groups)) {
+            // Where one of several alike has gone or come, nothing tells which.
+            if (then.size() > now.size() || (then.size() < now.size() && m_hasAllBranches))
+                continue;
+            for (auto place = now.begin(); Signs * signs : then)
+                if (Signs& listed = **place++; listed.branch)
+                    pairs[std::exchange(signs->branch, nullptr)] = std::exchange(listed.branch, nullptr);
+        }
+        for (auto* branches : {&m_earlier, &m_city}) {
+            std::erase_if(*branches, [](const Signs& signs) { return !signs.branch; });
+            std::ranges::for_each(*branches, [](Signs& signs) { signs.most = 0; });
+        }
+    }
+
+    /// Visits each two with the part of their lines that they share.
+    void CompareAll(const auto& visit) {
+        std::map<std::wstring, std::vector<std::size_t>> owners;
+        for (std::size_t now = 0; now < m_city.size(); ++now)
+            for (const std::wstring& line : m_city[now].before)
+                owners[line].push_back(now);
+        for (Signs& then : m_earlier)
+            for (const Texts* lines : {&then.before, &then.written}) {
+                std::vector<double> shared(lines->empty() ? 0 : m_city.size());
+                for (const std::wstring& line : *lines)
+                    for (const std::size_t now : owners[line])
+                        ++shared[now];
+                for (std::size_t now = 0; now < shared.size(); ++now)
+                    visit(then, m_city[now], shared[now] / (lines->size() + m_city[now].before.size() - shared[now]));
+            }
+    }
+
+    const bool m_hasAllBranches;
+    /// Those that have no pair yet.
+    std::vector<Signs> m_earlier, m_city;
+};
 
 } // namespace
 
@@ -165,34 +188,13 @@ bool IsSameAddress(const std::wstring& a, const std::wstring& b) {
 }
 
 BranchPairs PairBranches(const KeeperList<Branch>& earlier, const KeeperList<Branch>& city, bool hasAllBranches) {
-    const SignedBranches signedEarlier = SignEarlier(earlier);
-    SignedBranches signedCity;
-    for (const auto& branch : city)
-        signedCity.emplace_back(branch.get(), SignsOf(*branch, PhonesOf(*branch)));
-
-    BranchPairs pairs;
-    std::set<Keeper<Branch>*> paired;
-    const auto isPaired = [&](Keeper<Branch>* branch) { return paired.contains(branch); };
-    for (const auto& [signThen, signNow] :
-         std::span(kSharedSigns).first(hasAllBranches ? std::size(kSharedSigns) : kSignsOfSome)) {
-        auto listed = GroupBy(signNow, signedCity);
-        for (auto& [text, then] : GroupBy(signThen, signedEarlier)) {
-            auto& now = listed[text];
-            std::erase_if(then, isPaired);
-            std::erase_if(now, isPaired);
-            // A line that several have doesn't tell them apart.
-            if (signThen == &Signs::linesAtPlace && std::max(then.size(), now.size()) > 1)
-                continue;
-            // Where one of several alike has gone or come, nothing tells which.
-            if (then.size() != now.size() && (hasAllBranches || then.size() > now.size()))
-                continue;
-            for (std::size_t i = 0; i < then.size(); ++i) {
-                pairs[then[i]] = now[i];
-                paired.insert({then[i], now[i]});
-            }
-        }
-    }
-    return pairs;
+    BranchPairing pairing(earlier, city, hasAllBranches);
+    pairing.PairEqual();
+    pairing.PairNearest(&Signs::places);
+    if (hasAllBranches) // Others may share these.
+        for (const auto sign : {&Signs::phones, &Signs::houses})
+            pairing.PairNearest(sign);
+    return std::move(pairing.pairs);
 }
 
 } // namespace Feedback

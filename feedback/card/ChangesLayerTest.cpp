@@ -60,6 +60,9 @@ void Move(const Chain& chain) {
 void CorrectPhone(const Chain& chain) {
     First(chain).contact_groups->items[0]->contacts[1]->Set({.value = L"15-15"});
 }
+void AddExtension(const Chain& chain) {
+    First(chain).contact_groups->items[0]->contacts[1]->Set({.value = L"11-11", .additional = L"2"});
+}
 void CorrectOffice(const Chain& chain) {
     First(chain).Set({.comment = L"вход слева", .address = First(chain).value.address, .office = L"3 этаж"});
 }
@@ -67,9 +70,15 @@ void DescribeHours(const Chain& chain) {
     First(chain).hours->Set({.comment = L"до 22"});
 }
 void Add(const Chain& chain) {
-    const auto branch = MakeBranch({.address = L"ул. Речная, 9"}, false);
+    const auto branch = MakeBranch({}, false);
+    branch->Set({.address = L"ул. Речная, 9"});
     branch->contact_groups->items[0]->contacts = {Added<Contact>({.value = L"44-55"})};
     chain->branches->items.push_back(branch);
+}
+/// The other one gets its phone.
+void Join(const Chain& chain) {
+    Delete(chain);
+    chain->branches->items[1]->contact_groups->items[0]->contacts.push_back(Added<Contact>({.value = L"11-11"}));
 }
 void Replace(const Chain& chain) {
     Delete(chain);
@@ -93,7 +102,7 @@ template <class T>
 std::wstring Told(const Keeper<T>& item) {
     std::wstring text;
     if (std::is_same_v<T, Branch> && HasChanges(item))
-        text += L"[" + TextsOf(item.old_value) + L"]";
+        text += L"[" + TextsOf(item.existing ? item.old_value : item.value) + L"]";
     if (item.state == ChangeState::Updated)
         text += L" " + TextsOf(item.old_value) + L">" + TextsOf(item.value);
     else if (item.state != ChangeState::NotChanged && !TextsOf(item.value).empty())
@@ -118,7 +127,14 @@ TEST(ChangesLayer, AChangeBelongsToItsOwnBranch) {
         {"closed, as he said", {kGarden, kForest}, Delete, {kForest}, ""},
         {"closed, hours", {kGarden, kForest}, DescribeHours, {kForest}, " Сеть>Садовая, 5: до 22 / Сеть"},
         {"closed, address", {kGarden, kForest}, Move, {kForest}, " Сеть>Садовая, 5: ул. Речная, 9 / Сеть"},
+        {"closed, extension", {kGarden, kForest}, AddExtension, {kForest}, " Сеть>Садовая, 5: 11-11, 2 / Сеть"},
         {"closed, phone of all", {kSquare, kForest}, CorrectPhone, {kForest}, " Сеть>Мира, 8: 15-15 / Сеть"},
+        {"all closed", {kGarden}, Delete, {}, ""},
+        {"closed, the other one moved there",
+         {kSquare, {L"Лесная, 3", {L"22-22", L"33-33"}}},
+         Delete,
+         {{kSquare.address, {L"22-22", L"33-33"}, kSquare.office}},
+         ""},
         {"closed, next door", {kSquare, kNextDoor}, Delete, {kNextDoor}, ""},
         {"one of two alike closed", {kSquare, kSquare}, Delete, {kSquare}, ""},
         {"one of two alike closed, office",
@@ -153,12 +169,27 @@ TEST(ChangesLayer, AChangeBelongsToItsOwnBranch) {
         {"joined", {kGarden, kForest}, DescribeHours, {kJoined}, " Сеть>Садовая, 5: до 22 / Сеть"},
         {"joined, deleted", {kGarden, kForest}, Delete, {kJoined}, ""},
         {"joined, as he said", {kGarden, kRiver}, Move, {kRiver}, ""},
+        {"joined next to it, as he said",
+         {{L"Лесная, 3", {L"11-11"}}, {L"Лесная, 3", {L"22-22"}}},
+         Join,
+         {kJoined},
+         ""},
         {"exchanged", {kGarden, kForest}, DescribeHours, {{L"Садовая, 5", {L"22-22"}}, kJoined}, "[Садовая, 5] >до 22"},
         {"split", {kGarden}, CorrectPhone, {kHill, {L"Садовая, 5", {L"33-33"}}}, "[Садовая, 5] +15-15"},
 
         {"phone, as he said", {kGarden}, CorrectPhone, {{L"Садовая, 5", {L"+7 (123) 15-15"}}}, ""},
         {"added, as he said", {kGarden}, Add, {kGarden, {kRiver.address, {L"+7 (123) 44-55"}, L"2"}}, ""},
         {"added, phone", {kGarden}, Add, {kGarden, kRiver}, "[Речная улица, 9 / каб. 7] +44-55"},
+        {"added, another one without address",
+         {kGarden},
+         Add,
+         {{L"", {L"33-33"}}},
+         "[ул. Речная, 9] +ул. Речная, 9 +44-55"},
+        {"one of two that share a line, the other has an office",
+         {{L"Мира, 8", {L"00-00"}}, {L"Мира, 8", {L"00-00", L"11-11"}}},
+         CorrectPhone,
+         {{L"Мира, 8", {L"00-00"}}, {L"Мира, 8", {L"00-00", L"11-11"}, L"каб. 4"}},
+         "[Мира, 8] 00-00>15-15"},
         {"added at one's address", {kRiver}, Add, {kRiver}, "[ул. Речная, 9] +ул. Речная, 9 +44-55"},
     };
     for (const auto& [name, before, correct, after, told] : cases) {

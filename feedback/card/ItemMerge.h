@@ -40,6 +40,13 @@ void AppendRecord(std::wstring& text, T before, T now) {
     VisitFields([&](const auto& old, const auto& written) { AppendWritten(text, old, written); }, before, now);
 }
 
+/// An extension tells nothing without its number.
+inline void AppendRecord(std::wstring& text, Contact before, const Contact& now) {
+    if (now.additional != before.additional && !now.additional.empty())
+        before.value.clear();
+    AppendRecord<Contact>(text, before, now);
+}
+
 inline void AddRemark(std::wstring& comment, const std::wstring& name, const std::wstring& text) {
     if (!text.empty())
         comment += (comment.empty() ? L"" : L"\n") + (name.empty() ? L"" : name + L": ") + text;
