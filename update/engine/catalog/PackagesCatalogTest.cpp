@@ -190,6 +190,10 @@ TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopyButN
     const std::function<void()> losses[] = {[&] { std::filesystem::remove(city); },
                                             [&] { std::filesystem::resize_file(city, 9999); },
                                             [&] { std::ofstream(city, std::ios::in) << "damaged"; },
+                                            [&] {
+                                                std::ofstream file(city, std::ios::in);
+                                                file.seekp(400'000) << "damaged";
+                                            },
                                             [&] { put(kFirstIssue); },
                                             [&] {
                                                 put(kThirdIssue);

@@ -3,6 +3,7 @@
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/files/Paths.h"
+#include "update/engine/StorePaths.h"
 #include "update/engine/store/MsiLookup.h"
 #include "update/packages/PackageArchive.h"
 #include "update/packages/PackageLists.h"
@@ -16,15 +17,22 @@ using namespace VeskData;
 
 namespace {
 
+/// To read each city whole would take seconds: one that hasn't been written to since its mark was made is trusted.
+bool IsUntouched(const std::filesystem::path& city, const std::wstring& mark) {
+    std::error_code isMissing; // then its time is the earliest
+    return last_write_time(city) <= std::filesystem::last_write_time(Platform::NativePath(mark), isMissing);
+}
+
 /// Unordered when what lies there is damaged, missing or another city; equivalent when the other file is no sound city.
-std::partial_ordering CompareIssues(const std::filesystem::path& place, const file_view& other) try {
+std::partial_ordering CompareIssues(const std::filesystem::path& place, const file_view& other,
+                                    const std::wstring& mark = {}) try {
     const data_file_header header = vesk_data_file(other, true).get_header();
     try {
         const std::wstring path = AnsiToWide(place.native());
         const file_view present{file_view::reader_type(path)};
         const data_file_header found = vesk_data_file(present, true).get_header();
         const bool isSame = found == header && present.size() == other.size(), isOlder = found.bd < header.bd;
-        if (found.name == header.name && (isSame || isOlder || is_whole_data_file(path)))
+        if (found.name == header.name && (isOlder || (isSame && IsUntouched(place, mark)) || is_whole_data_file(path)))
             return found.bd <=> header.bd;
     } catch (const std::exception&) {
         // Whatever it is, nobody can open it.
@@ -43,9 +51,10 @@ std::partial_ordering CompareWithInstalled(const V3::PackageInfo& installed) try
         return std::partial_ordering::equivalent;
     const file_view::reader_type reader(kept);
     const PackageArchive package(Platform::NativePath(kept));
+    const std::wstring mark = GetInstalledDir() + AnsiToWide(installed.parsedName.name) + L".mark";
     std::partial_ordering all = std::partial_ordering::equivalent;
     for (const PackageArchive::File& file : package.GetFiles())
-        if (const auto order = CompareIssues(program / file.path, file_view(reader, file.offset, file.size));
+        if (const auto order = CompareIssues(program / file.path, file_view(reader, file.offset, file.size), mark);
             std::is_eq(all) || !std::is_gteq(order))
             all = order;
     return all;
