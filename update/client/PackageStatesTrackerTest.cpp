@@ -38,6 +38,7 @@ protected:
         Testing::ClearStore();
         Testing::InstallSample(kFirstIssue);
         Testing::UseServer(server.Url());
+        RegistryHelper::SetAutoInstall(false); // or its first reader stores that, perhaps after a test has set it
 
         client = std::make_unique<VeskUpdateClient>([](bool) {});
         Engine().Start();
@@ -278,7 +279,7 @@ TEST_F(UpdateRunTest, AnAutomaticOneThatHasWaitedEndsWhenTheUserHasStoppedTheOth
     std::promise<void> begun, stopped;
     const auto other = std::async(std::launch::async, [&] {
         UpdateGlobalLocker locker;
-        const UpdateScopedLock lock(locker, 0);
+        const UpdateScopedLock lock(locker, INFINITE);
         begun.set_value();
         stopped.get_future().wait();
     });
