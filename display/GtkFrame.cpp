@@ -465,7 +465,7 @@ void GtkFrame::OnShowState(const GdkEventWindowState& event) {
 /// Nobody but the program moves an unmanaged window, so a report could only be out of date. Many window managers
 /// give a maximised window its normal size until they show it and as soon as it is hidden, and some call it normal.
 void GtkFrame::Report() {
-    if (IsUnmanaged() || !(m_mapped || (m_showState.value_or(0) & WS_MINIMIZE)))
+    if (IsUnmanaged() || !(m_mapped || (m_showState.value_or(m_state.style) & WS_MINIMIZE)))
         return;
     if (const auto place = std::exchange(m_place, {}))
         ReportPlacement(m_window, ToUnits(*place));

@@ -345,6 +345,25 @@ TEST_F(RealDisplay, AMaximisedWindowIsNotLaidOutInASizeThatItOnlyHasUntilItShows
     EXPECT_THAT(window.Take(WM_SIZE), testing::IsEmpty());
 }
 
+TEST_F(RealDisplay, AWindowThatStartsMinimisedKnowsWhereItIsPut) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    manager.ClaimToMaximise();
+    thread.Run([&] {
+        window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
+        ShowWindow(window.Handle(), SW_MINIMIZE);
+    });
+    manager.Resize(manager.AwaitWindow(), 600, 500);
+    const RECT expected{0, 0, 600, 500};
+    EXPECT_TRUE(Eventually([&] {
+        RECT rect{};
+        GetWindowRect(window.Handle(), &rect);
+        return rect == expected;
+    }));
+}
+
 TEST_F(RealDisplay, AMaximisedWindowKeepsBothItsSizesWhenItIsHidden) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)

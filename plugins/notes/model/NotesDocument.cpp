@@ -71,8 +71,11 @@ std::wstring JoinedText(const std::wstring& own, const std::wstring& former, con
         AddLines(joined, present.substr(std::min(place + former.size() + 1, present.size())), isOurs);
         return joined;
     }
+    if (HasWords(present, own))
+        return present;
     for (const auto part : std::views::split(own, std::wstring_view(kApart)))
-        if (const std::wstring text(part.begin(), part.end()); !HasWords(present, text))
+        if (const std::wstring text(part.begin(), part.end());
+            !HasWords(present, text) || FindWhole(present, text, kApart) != present.npos) // else they have added to it
             joined += text + kApart;
     AddLines(joined, present, [ours = joined](const std::wstring& line) { return HasWords(ours, line); });
     return joined;

@@ -218,6 +218,8 @@ TEST(NotesDocument, TakesUpWhatAnotherViewHasSaved) {
         {none, Note(1, L"a\nb"), Note(1, L"c\na"), Note(1, L"a\nb\n \nc")},
         {none, Note(1, L"a\n\nb"), Note(1, L"c\n\nd"), Note(1, L"a\n\nb\n \nc\n\nd")},
         {none, Note(1, L"a\n \nb"), Note(1, L"b c"), Note(1, L"a\n \nb c")},
+        {none, Note(1, L"a\n \nb\n \nc"), Note(1, L"a\n \nc"), Note(1, L"a\n \nb\n \nc")}, // an old copy, perhaps
+        {none, Note(1, L"b"), Note(1, L"a\n \nb"), Note(1, L"a\n \nb")},
         {Note(1, L"a"), Note(1, L"b"), Note(1, L"b\n \na\n \nc"), Note(1, L"b\n \nc")},
         {Note(1, L"a"), none, Note(1, L"a"), none},
         {Note(1, L"a"), Note(1, L"a"), none, none},
