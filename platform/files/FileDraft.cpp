@@ -28,7 +28,7 @@ fs::path TargetOf(const fs::path& link) {
 }
 
 /// The path itself if no file can be put where its links lead.
-std::wstring FollowLinks(const std::wstring& path) {
+std::wstring FollowLinks(std::wstring path) {
     constexpr int kMost = 40;
     fs::path place = NativePath(path), target = TargetOf(place);
     for (int links = 0; links < kMost && !target.empty(); ++links) {
@@ -64,7 +64,7 @@ HANDLE OpenShared(const std::wstring& path, DWORD access, DWORD disposition) {
 
 } // namespace
 
-FileDraft::FileDraft(const std::wstring& path) : m_path(FollowLinks(path)) {
+FileDraft::FileDraft(std::wstring path) : m_path(FollowLinks(std::move(path))) {
     const bool isLink = !TargetOf(NativePath(m_path)).empty(); // it goes, and what it leads to stays
     if (m_path.empty() ? !Fail(ERROR_PATH_NOT_FOUND) : !isLink && !MayReplaceFile(m_path))
         return;

@@ -13,7 +13,7 @@ class FileDraft {
 public:
     /// The file need not exist yet, but its folder must. If it is the user's own link, the file to which that leads is
     /// meant, and the link stays, unless no file can be put there.
-    explicit FileDraft(const std::wstring& path);
+    explicit FileDraft(std::wstring path);
     ~FileDraft();
     FileDraft(const FileDraft&) = delete;
     FileDraft& operator=(const FileDraft&) = delete;

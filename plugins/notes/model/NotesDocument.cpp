@@ -55,6 +55,26 @@ void AddLines(std::wstring& text, const std::wstring& more, const auto& isLeftOu
     }
 }
 
+std::wstring BothTexts(const std::wstring& own, const std::wstring& present) {
+    if (HasWords(present, own))
+        return present;
+    std::wstring joined;
+    for (const auto part : std::views::split(own, std::wstring_view(kApart)))
+        if (const std::wstring text(part.begin(), part.end());
+            !HasWords(present, text) || FindWhole(present, text, kApart) != present.npos) // else they have added to it
+            joined += text + kApart;
+    const std::wstring ours = joined;
+    bool isShared = false;
+    AddLines(joined, present, [&](const std::wstring& line) {
+        const bool isOurs = HasWords(ours, line);
+        isShared |= isOurs && FindWhole(present, line, kApart) == present.npos;
+        return isOurs;
+    });
+    if (isShared) // theirs isn't whole without ours
+        joined.replace(ours.size() - std::wstring_view(kApart).size(), std::wstring_view(kApart).size(), L"\n");
+    return joined;
+}
+
 std::wstring JoinedText(const std::wstring& own, const std::wstring& former, const std::wstring& present) {
     if (present == former)
         return own;
@@ -62,22 +82,15 @@ std::wstring JoinedText(const std::wstring& own, const std::wstring& former, con
         return present;
     if (own.empty() || present.empty())
         return WithoutText(own + present, former);
-    std::wstring joined;
     const std::size_t place = FindWhole(present, former);
-    if (place != present.npos) { // they have added lines around it, perhaps the same as we
-        const auto isOurs = [&](const std::wstring& line) { return FindWhole(own, line) != own.npos; };
-        AddLines(joined, present.substr(0, place), isOurs);
-        joined += own + L'\n';
-        AddLines(joined, present.substr(std::min(place + former.size() + 1, present.size())), isOurs);
-        return joined;
-    }
-    if (HasWords(present, own))
-        return present;
-    for (const auto part : std::views::split(own, std::wstring_view(kApart)))
-        if (const std::wstring text(part.begin(), part.end());
-            !HasWords(present, text) || FindWhole(present, text, kApart) != present.npos) // else they have added to it
-            joined += text + kApart;
-    AddLines(joined, present, [ours = joined](const std::wstring& line) { return HasWords(ours, line); });
+    if (place == present.npos)
+        return BothTexts(own, present);
+    // They have added lines around it, perhaps the same as we.
+    const auto isOurs = [&](const std::wstring& line) { return FindWhole(own, line) != own.npos; };
+    std::wstring joined;
+    AddLines(joined, present.substr(0, place), isOurs);
+    joined += own + L'\n';
+    AddLines(joined, present.substr(std::min(place + former.size() + 1, present.size())), isOurs);
     return joined;
 }
 

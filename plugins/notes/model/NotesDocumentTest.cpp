@@ -215,7 +215,7 @@ TEST(NotesDocument, TakesUpWhatAnotherViewHasSaved) {
         {none, Note(1, L"a"), Note(1, L"b", {2}), Note(1, L"a\n \nb", {2})},
         {none, Note(1, L"a b"), Note(1, L"b"), Note(1, L"a b")},
         {none, Note(1, L"15"), Note(1, L"5"), Note(1, L"15\n \n5")},
-        {none, Note(1, L"a\nb"), Note(1, L"c\na"), Note(1, L"a\nb\n \nc")},
+        {none, Note(1, L"a\nb"), Note(1, L"c\na"), Note(1, L"a\nb\nc")}, // without the first, the second isn't whole
         {none, Note(1, L"a\n\nb"), Note(1, L"c\n\nd"), Note(1, L"a\n\nb\n \nc\n\nd")},
         {none, Note(1, L"a\n \nb"), Note(1, L"b c"), Note(1, L"a\n \nb c")},
         {none, Note(1, L"a\n \nb\n \nc"), Note(1, L"a\n \nc"), Note(1, L"a\n \nb\n \nc")}, // an old copy, perhaps
