@@ -35,6 +35,17 @@ protected:
         return true;
     }
 
+    /// Gives the manager a new window to show.
+    std::string Offer(const Testing::WatchingManager& manager, int command) {
+        manager.ClaimToMaximise();
+        thread.Run([&] {
+            window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
+            ShowWindow(window.Handle(), command);
+            window.Take(WM_SIZE);
+        });
+        return manager.AwaitWindow();
+    }
+
     bool Shows(int x, int y, std::uint32_t colour) const {
         return Eventually([&] { return display->PixelAt(x, y) == colour; });
     }
@@ -327,13 +338,7 @@ TEST_F(RealDisplay, AMaximisedWindowIsNotLaidOutInASizeThatItOnlyHasUntilItShows
     if (!display)
         return;
     const Testing::WatchingManager manager;
-    manager.ClaimToMaximise();
-    thread.Run([&] {
-        window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
-        ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
-        window.Take(WM_SIZE);
-    });
-    const std::string id = manager.AwaitWindow();
+    const std::string id = Offer(manager, SW_SHOWMAXIMIZED);
     manager.Resize(id, 600, 500);
     std::promise<void> isHeard;
     Platform::TheDisplay().CallAfterInput([&] { isHeard.set_value(); });
@@ -350,12 +355,7 @@ TEST_F(RealDisplay, AWindowThatStartsMinimisedKnowsWhereItIsPut) {
     if (!display)
         return;
     const Testing::WatchingManager manager;
-    manager.ClaimToMaximise();
-    thread.Run([&] {
-        window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
-        ShowWindow(window.Handle(), SW_MINIMIZE);
-    });
-    manager.Resize(manager.AwaitWindow(), 600, 500);
+    manager.Resize(Offer(manager, SW_MINIMIZE), 600, 500);
     const RECT expected{0, 0, 600, 500};
     EXPECT_TRUE(Eventually([&] {
         RECT rect{};
