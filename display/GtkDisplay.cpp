@@ -83,7 +83,8 @@ public:
         MeasureScreen();
         WatchScale([this] { OnScreenChange(); });
         WatchClipboard();
-        AskForTitleHeight();
+        if (CanMaximiseWindows())
+            AskForTitleHeight();
     }
 
     bool IsReal() const override { return true; }
@@ -92,7 +93,10 @@ public:
 
     KeyRepeat KeyboardRepeat() const override { return m_keyRepeat; }
 
-    int TitleHeight() const override { return m_titleHeight; }
+    std::optional<int> TitleHeight() const override {
+        const int height = m_titleHeight;
+        return height < 0 ? std::nullopt : std::optional(height);
+    }
 
     void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
         Schedule([=, this] {
@@ -180,6 +184,7 @@ private:
 
     /// Of a window that is never shown, so that the first one that is has its size at once.
     void AskForTitleHeight() {
+        m_titleHeight = -1;
         GtkWidget* sample = gtk_window_new(GTK_WINDOW_TOPLEVEL);
         gtk_widget_add_events(sample, GDK_PROPERTY_CHANGE_MASK);
         const auto onProperty = +[](GtkWidget* sample, GdkEventProperty* event, GtkDisplay* self) -> gboolean {

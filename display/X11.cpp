@@ -71,6 +71,8 @@ void SetPlainTitle(GdkWindow* window, const std::string& utf8) {
 }
 
 void RequestMaximisedFrame(GdkWindow* window) {
+    if (gdk_x11_screen_get_window_manager_name(gdk_screen_get_default()) == std::string_view("Xfwm4"))
+        return; // which would tell that of a normal window
     ::Display* const server = gdk_x11_get_default_xdisplay();
     const ::Window id = gdk_x11_window_get_xid(window);
     const Atom states[] = {gdk_x11_get_xatom_by_name("_NET_WM_STATE_MAXIMIZED_VERT"),

@@ -38,10 +38,15 @@ protected:
     /// Gives the manager a new window to show.
     std::string Offer(const Testing::WatchingManager& manager, int command) {
         manager.ClaimToMaximise();
-        thread.Run([&] {
-            window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
-            ShowWindow(window.Handle(), command);
-            window.Take(WM_SIZE);
+        firstPlace = std::async(std::launch::async, [this, command] {
+            RECT place{};
+            thread.Run([&] {
+                window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
+                ShowWindow(window.Handle(), command);
+                GetWindowRect(window.Handle(), &place);
+                window.Take(WM_SIZE);
+            });
+            return place;
         });
         return manager.AwaitWindow();
     }
@@ -58,6 +63,8 @@ protected:
     Testing::NotingWindow window{RGB(255, 0, 0)};
     std::atomic<int> answer = -1;
     WindowThread thread;
+    /// That of the window when ShowWindow returned.
+    std::future<RECT> firstPlace;
 };
 
 TEST_F(RealDisplay, ShowsPixelsAndReportsMouseKeysAndSize) {
@@ -348,6 +355,23 @@ TEST_F(RealDisplay, AMaximisedWindowIsNotLaidOutInASizeThatItOnlyHasUntilItShows
     manager.Show(id);
     EXPECT_TRUE(Shows(1279, 799, kRed));
     EXPECT_THAT(window.Take(WM_SIZE), testing::IsEmpty());
+}
+
+TEST_F(RealDisplay, AMaximisedWindowHasTheSizeThatOnlyTheManagerKnowsBeforeItIsPainted) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    const RECT expected{0, 0, 1270, 770};
+    RECT place{};
+    for (int attempt = 0; attempt < 20 && place != expected; ++attempt) { // it doesn't wait long for a busy computer
+        const std::string id = Offer(manager, SW_SHOWMAXIMIZED);
+        manager.Resize(id, 1270, 770);
+        manager.Show(id);
+        place = firstPlace.get();
+        thread.Run([&] { window.Destroy(); });
+    }
+    EXPECT_EQ(place, expected);
 }
 
 TEST_F(RealDisplay, AWindowThatStartsMinimisedKnowsWhereItIsPut) {

@@ -13,15 +13,17 @@ namespace {
     return static_cast<::Display*>(server);
 }
 
-/// Of the root window, one value long.
-void SetProperty(::Display* server, const char* name, Atom type, unsigned long value) {
-    XChangeProperty(server, DefaultRootWindow(server), XInternAtom(server, name, False), type, 32, PropModeReplace,
+/// One value long.
+void SetProperty(::Display* server, ::Window window, const char* name, Atom type, unsigned long value) {
+    XChangeProperty(server, window, XInternAtom(server, name, False), type, 32, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(&value), 1);
 }
 
 void Claim(::Display* server, ::Window own, const char* feature) {
-    SetProperty(server, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, own);
-    SetProperty(server, "_NET_SUPPORTED", XA_ATOM, XInternAtom(server, feature, False));
+    const ::Window root = DefaultRootWindow(server);
+    for (const ::Window window : {root, own})
+        SetProperty(server, window, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, own);
+    SetProperty(server, root, "_NET_SUPPORTED", XA_ATOM, XInternAtom(server, feature, False));
     XSync(server, False);
 }
 

@@ -145,10 +145,51 @@ void ChangeShowState(HWND handle, int command) {
     Placement after{before.rect, ShowStateAfter(command, before.showState)};
     if ((after.showState & ~before.showState) & WS_MAXIMIZE) {
         after.rect = WorkAreaOf(before.rect);
-        after.rect.top += TheDisplay().TitleHeight(); // or all would be painted again when the desktop has placed it
+        // Or all would be painted again when the desktop has placed it.
+        after.rect.top += TheDisplay().TitleHeight().value_or(0);
     } else if ((before.showState & ~after.showState) & WS_MAXIMIZE)
         after.rect = AskWindow(handle, [](const Window& window) { return window.frame.restoredRect; });
     Place(handle, after, Source::Program);
+}
+
+/// The desktop tells of a drag only afterwards, so a window that objects is put right again.
+void FinishSizing(HWND handle, const RECT& before, const RECT& dragged) {
+    const bool left = dragged.left != before.left;
+    const bool top = dragged.top != before.top;
+    const UINT edges = top ? (left ? WMSZ_TOPLEFT : WMSZ_TOPRIGHT) : (left ? WMSZ_BOTTOMLEFT : WMSZ_BOTTOMRIGHT);
+    RECT wanted = dragged;
+    CallProcedure(handle, WM_SIZING, edges, reinterpret_cast<LPARAM>(&wanted));
+    if (wanted != dragged)
+        Move(handle, PositionOf(wanted), SizeOf(wanted), 0);
+    CallProcedure(handle, WM_EXITSIZEMOVE);
+}
+
+void TakeReportedPlacement(HWND handle) {
+    const auto placement = AskWindow(handle, [](Window& window) {
+        return std::optional(
+            Placement{std::exchange(window.frame.reportedRect, {}).value_or(window.rect),
+                      std::exchange(window.frame.reportedShowState, {}).value_or(window.style & kShowStateBits)});
+    });
+    if (!placement)
+        return;
+    const Placement before = PlacementOf(handle);
+    Place(handle, *placement, Source::Display);
+    if ((placement->showState & ~before.showState) & WS_MINIMIZE)
+        CallProcedure(handle, WM_SYSCOMMAND, SC_MINIMIZE);
+    else if (!before.showState && !placement->showState && SizeOf(before.rect) != SizeOf(placement->rect))
+        FinishSizing(handle, before.rect, placement->rect);
+}
+
+/// Until the desktop has maximised a window, whose size only it knows: else all would be painted in another one first.
+void AwaitDesktop(HWND handle) {
+    constexpr DWORD kPause = 5, kLongest = 500;
+    const auto isPlaced = [](const Window& window) {
+        const auto& place = window.frame.reportedRect;
+        return place && SizeOf(*place) != SizeOf(window.frame.restoredRect);
+    };
+    for (DWORD waited = 0; waited < kLongest && !AskWindow(handle, isPlaced); waited += kPause)
+        Sleep(kPause);
+    TakeReportedPlacement(handle);
 }
 
 /// Returns whether the window was visible.
@@ -163,23 +204,13 @@ bool Show(HWND handle, int command) {
         ChangeShowState(handle, command);
     }
     SetVisible(handle, visible);
+    if (command == SW_SHOWMAXIMIZED && !wasVisible && !(style & WS_CHILD) && !TheDisplay().TitleHeight())
+        AwaitDesktop(handle);
     if (!visible || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE)
         GiveUpInput(handle);
     else if (command != SW_SHOWNA && command != SW_SHOWNOACTIVATE && !(style & WS_CHILD))
         Activate(handle);
     return wasVisible;
-}
-
-/// The desktop tells of a drag only afterwards, so a window that objects is put right again.
-void FinishSizing(HWND handle, const RECT& before, const RECT& dragged) {
-    const bool left = dragged.left != before.left;
-    const bool top = dragged.top != before.top;
-    const UINT edges = top ? (left ? WMSZ_TOPLEFT : WMSZ_TOPRIGHT) : (left ? WMSZ_BOTTOMLEFT : WMSZ_BOTTOMRIGHT);
-    RECT wanted = dragged;
-    CallProcedure(handle, WM_SIZING, edges, reinterpret_cast<LPARAM>(&wanted));
-    if (wanted != dragged)
-        Move(handle, PositionOf(wanted), SizeOf(wanted), 0);
-    CallProcedure(handle, WM_EXITSIZEMOVE);
 }
 
 void ChangeParent(Window& window, Window& parent) {
@@ -202,22 +233,6 @@ void Apply(const WINDOWPOS& request) {
     if (!(request.flags & SWP_NOACTIVATE) && IsWindowVisible(handle))
         Activate(handle);
     RetargetContexts();
-}
-
-void TakeReportedPlacement(HWND handle) {
-    const auto placement = AskWindow(handle, [](Window& window) {
-        return std::optional(
-            Placement{std::exchange(window.frame.reportedRect, {}).value_or(window.rect),
-                      std::exchange(window.frame.reportedShowState, {}).value_or(window.style & kShowStateBits)});
-    });
-    if (!placement)
-        return;
-    const Placement before = PlacementOf(handle);
-    Place(handle, *placement, Source::Display);
-    if ((placement->showState & ~before.showState) & WS_MINIMIZE)
-        CallProcedure(handle, WM_SYSCOMMAND, SC_MINIMIZE);
-    else if (!before.showState && !placement->showState && SizeOf(before.rect) != SizeOf(placement->rect))
-        FinishSizing(handle, before.rect, placement->rect);
 }
 
 /// Reports that come faster than the window's thread takes them fall together.
