@@ -87,7 +87,7 @@ Signs SignsOf(Keeper<Branch>& branch) {
     return signs;
 }
 
-using Group = std::set<Signs*>;
+using Group = std::vector<Signs*>;
 
 class BranchPairing {
 public:
@@ -108,13 +108,13 @@ public:
             m_city.push_back(SignsOf(*branch));
     }
 
-    /// Most are as they were. That spares comparing them with all others.
-    void PairEqual() {
+    /// Those that have the same of these.
+    void PairEqual(Texts Signs::*signs) {
         std::map<Texts, std::pair<Group, Group>> groups;
         for (Signs& then : m_earlier)
-            groups[then.before].first.insert(&then);
+            groups[then.*signs].first.push_back(&then);
         for (Signs& now : m_city)
-            groups[now.before].second.insert(&now);
+            groups[now.*signs].second.push_back(&now);
         Pair(groups);
     }
 
@@ -128,11 +128,13 @@ public:
         CompareAll([&](Signs& then, Signs& now, double likeness) {
             const auto isShared = [&](const std::wstring& text) { return (now.*signs).contains(text); };
             if (likeness >= std::max(then.most, now.most) && std::ranges::any_of(then.*signs, isShared))
-                nearest[&then].insert(&now);
+                nearest[&then].push_back(&now);
         });
         std::map<Group, std::pair<Group, Group>> groups;
-        for (const auto& [then, now] : nearest) {
-            groups[now].first.insert(then);
+        for (auto& [then, now] : nearest) {
+            std::ranges::sort(now); // One may be near where it was and where the user says that it is.
+            now.erase(std::ranges::unique(now).begin(), now.end());
+            groups[now].first.push_back(then);
             groups[now].second = now;
         }
         Pair(groups);
@@ -189,11 +191,15 @@ bool IsSameAddress(const std::wstring& a, const std::wstring& b) {
 
 BranchPairs PairBranches(const KeeperList<Branch>& earlier, const KeeperList<Branch>& city, bool hasAllBranches) {
     BranchPairing pairing(earlier, city, hasAllBranches);
-    pairing.PairEqual();
+    // Most are as they were. That spares comparing them with all others.
+    pairing.PairEqual(&Signs::before);
     pairing.PairNearest(&Signs::places);
-    if (hasAllBranches) // Others may share these.
+    if (hasAllBranches) { // Others may share these.
         for (const auto sign : {&Signs::phones, &Signs::houses})
             pairing.PairNearest(sign);
+        // Where one of several alike has changed, both may be nearest to the other one.
+        pairing.PairEqual(&Signs::places);
+    }
     return std::move(pairing.pairs);
 }
 

@@ -147,8 +147,9 @@ TEST_F(SendToServerTest, ALoginPageIsNotTheServer) {
         {HttpAnswer(200, "", "<frameset><frame src='/login'></frameset>"), false},
         {HttpAnswer(200, "",
                     "<script>if (location.href != '/') open('/', '', 'location=no, menubar=no')</script>"
-                    "<a href='/?a=1&amp;location=5'>"),
+                    "<a href='/?a=1&amp;location=5'><a href='/#location=msk'>"),
          true},
+        {HttpAnswer(200, "", "<meta http-equiv=\"refresh\" content=\"300\">Спасибо!"), true},
         {HttpAnswer(200, "Content-Type: text/html\r\n", "<html>Спасибо! <a href='/?location=5'>Ещё</a></html>"), true},
         {HttpAnswer(200, "", "<?xml version='1.0'?><answer id='1' location='here'><format/></answer>"), true},
         {HttpAnswer(200), true},

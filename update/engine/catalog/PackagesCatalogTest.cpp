@@ -180,6 +180,7 @@ TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopyButN
     UpdateServer server(UpdateServer::SampleTree(2), 2);
     TestEngine engine({server.Url()});
     InstallSample(kSecondIssue);
+    rename(InFolder(GetInstalledDir(), kSecondIssue + ".mark"), InFolder(GetInstalledDir(), "Olkhovets.mark"));
     const std::filesystem::path city = WriteScratchFile("program/Olkhovets.jqdat", "");
     RegistryHelper::SetProgramFolder(AnsiToWide((city.parent_path() / "").native()));
     const auto put = [&](const std::string& issue) {
@@ -191,8 +192,9 @@ TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopyButN
                                             [&] { std::filesystem::resize_file(city, 9999); },
                                             [&] { std::ofstream(city, std::ios::in) << "damaged"; },
                                             [&] {
-                                                std::ofstream file(city, std::ios::in);
-                                                file.seekp(400'000) << "damaged";
+                                                const auto date = last_write_time(city) - std::chrono::hours(1);
+                                                std::ofstream(city, std::ios::in).seekp(400'000) << "damaged";
+                                                last_write_time(city, date);
                                             },
                                             [&] { put(kFirstIssue); },
                                             [&] {

@@ -9,6 +9,8 @@
 #include "update/packages/PackageLists.h"
 #include "update/settings/UpdateSettings.h"
 
+#include <sys/stat.h>
+
 namespace UpdateUtil {
 
 using Tesvil::file_view;
@@ -17,10 +19,16 @@ using namespace VeskData;
 
 namespace {
 
-/// To read each city whole would take seconds: one that hasn't been written to since its mark was made is trusted.
+/// Also of a copy that has kept its date. A missing file has the earliest time.
+std::pair<std::time_t, long> GetTimeOfChange(const std::filesystem::path& file) {
+    struct stat status {};
+    stat(file.c_str(), &status);
+    return {status.st_ctim.tv_sec, status.st_ctim.tv_nsec};
+}
+
+/// To read each city whole would take seconds: one that hasn't changed since its mark was made is trusted.
 bool IsUntouched(const std::filesystem::path& city, const std::wstring& mark) {
-    std::error_code isMissing; // then its time is the earliest
-    return last_write_time(city) <= std::filesystem::last_write_time(Platform::NativePath(mark), isMissing);
+    return GetTimeOfChange(city) <= GetTimeOfChange(Platform::NativePath(mark));
 }
 
 /// Unordered when what lies there is damaged, missing or another city; equivalent when the other file is no sound city.
