@@ -27,7 +27,7 @@ fs::path TargetOf(const fs::path& link) {
     return isOwn ? fs::read_symlink(link, isNoLink) : fs::path();
 }
 
-/// The path itself if no file can be put where its links lead.
+/// The path itself if no file can be put where its links lead, or a device or pipe would go for it.
 std::wstring FollowLinks(std::wstring path) {
     constexpr int kMost = 40;
     fs::path place = NativePath(path), target = TargetOf(place);
@@ -36,8 +36,11 @@ std::wstring FollowLinks(std::wstring path) {
         target = TargetOf(place);
     }
     const fs::path folder = place.parent_path() / ".";
-    const bool isUsable = target.empty() && faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) == 0;
-    return isUsable ? FromUtf8(place.native()) : path;
+    const std::wstring found = FromUtf8(place.native());
+    std::error_code isUnknown;
+    const bool isUsable = target.empty() && NativePath(found) == place && !fs::is_other(place, isUnknown) &&
+                          faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) == 0;
+    return isUsable ? found : path;
 }
 
 void DeleteUnused(const fs::path& path) {

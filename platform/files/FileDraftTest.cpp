@@ -7,6 +7,7 @@
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -67,6 +68,9 @@ TEST(FileDraft, GoesWhereTheUsersOwnLinkLeads) {
                                              {"../synced/link.xml", true},
                                              {"../absent/none.xml", false},
                                              {"notes.xml", false},
+                                             {"../synced/pipe", false},
+                                             {"../synced/a\\b.xml", false},
+                                             {"../synced/\xE3.xml", false}, // in an older encoding
                                              {"../synced/closed/none.xml", geteuid() == 0}}) {
         SCOPED_TRACE(target);
         fs::remove_all(home);
@@ -75,6 +79,7 @@ TEST(FileDraft, GoesWhereTheUsersOwnLinkLeads) {
         fs::create_directories(synced / "closed");
         fs::permissions(synced / "closed", fs::perms::owner_read | fs::perms::owner_exec);
         std::ofstream(synced / "old.xml") << "old";
+        ASSERT_EQ(mkfifo((synced / "pipe").c_str(), 0600), 0);
         fs::create_symlink("old.xml", synced / "link.xml");
         fs::create_symlink(target, home / "notes.xml");
         EXPECT_TRUE(Platform::ReplaceFileContent(Wide(home / "notes.xml"), "new"));

@@ -453,6 +453,17 @@ TEST_F(Layers, TheUsersOwnIconsComeBackWithTheirFiles) {
     EXPECT_EQ(Load(Path("saved.kml")), whole);
 }
 
+/// Each save compares all marks that have one hash with each other.
+TEST_F(Layers, MarksThatLackDifferentPicturesAreToldApartQuickly) {
+    std::string marks;
+    for (const std::string name : {"a", "b"})
+        marks += "<Placemark><Style><IconStyle><Icon><href>files\\" + name + ".png</href></Icon></IconStyle></Style>" +
+                 "<Point><coordinates>1,2</coordinates></Point></Placemark>";
+    Read(marks);
+    ASSERT_EQ(document->ChildCount(), 2);
+    EXPECT_NE(document->Child(0).LookHash(), document->Child(1).LookHash());
+}
+
 TEST_F(Layers, EachObjectKeepsItsIconAlsoWhereTheirFilesHaveOneName) {
     const std::string pictures[] = {kPixel, kPixel + ' '};
     auto& folder = document->Make<TUIFolder>();

@@ -87,7 +87,9 @@ bool TUIPolygon::LooksLike(const TUIObject& other) const {
 }
 
 std::size_t TUIPoint::LookHash() const {
-    return HashOf(static_cast<const TLabelLook&>(*this)) ^ std::hash<std::wstring>()(FIconName);
+    // Many may still lack their pictures, and look alike so far.
+    const std::wstring& picture = FWebPicture ? FWebPicture->FAddress : FIconName.Get();
+    return HashOf(static_cast<const TLabelLook&>(*this)) ^ std::hash<std::wstring>()(picture);
 }
 
 std::size_t TUILine::LookHash() const {
