@@ -199,7 +199,7 @@ private:
 
     /// Whether an older version has written it beside the one that it comes from. Its folder comes only with what is
     /// new in it.
-    bool IsTwin(const Node& node, const std::unordered_set<std::uint64_t>& contents) const {
+    static bool IsTwin(const Node& node, const std::unordered_set<std::uint64_t>& contents) {
         return (!node.container || node.isWithoutUid) && !node.former && !node.other && contents.contains(node.content);
     }
 
