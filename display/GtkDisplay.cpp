@@ -75,6 +75,15 @@ void Publish(const std::shared_ptr<ClipboardOffer>& offer) {
     gtk_target_list_unref(targets);
 }
 
+/// The desktop shows it as under way until the program's window is there.
+std::string BeginLaunch() {
+    g_autoptr(GdkAppLaunchContext) context = gdk_display_get_app_launch_context(gdk_display_get_default());
+    g_autoptr(GAppInfo) tool = g_app_info_create_from_commandline(
+        "xdg-open", nullptr, G_APP_INFO_CREATE_SUPPORTS_STARTUP_NOTIFICATION, nullptr);
+    g_autofree char* id = g_app_launch_context_get_startup_notify_id(G_APP_LAUNCH_CONTEXT(context), tool, nullptr);
+    return id ? id : "";
+}
+
 class GtkDisplay final : public Display {
 public:
     /// On the display thread.
@@ -158,6 +167,10 @@ public:
             const GtkFrame* owner = FindFrame(question.owner);
             ShowFileChooser(question, owner ? owner->Window() : nullptr, receiver);
         });
+    }
+
+    void RequestLaunchId(std::function<void(const std::string&)> receiver) override {
+        Schedule([=] { receiver(BeginLaunch()); });
     }
 
     void CallAfterInput(Task then) override {

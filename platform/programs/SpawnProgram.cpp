@@ -9,11 +9,15 @@
 #include <thread>
 #include <unistd.h>
 
-pid_t Platform::SpawnProgram(std::vector<std::string> command, std::function<void(int exitCode)> onEnd) {
+pid_t Platform::SpawnProgram(std::vector<std::string> command, std::function<void(int exitCode)> onEnd,
+                             std::vector<std::string> variables) {
     std::vector<char*> arguments;
     for (std::string& argument : command)
         arguments.push_back(argument.data());
     arguments.push_back(nullptr);
+    std::vector<char*> environment = EnvironmentOfPrograms();
+    for (std::string& variable : variables)
+        environment.insert(environment.begin(), variable.data());
 
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
@@ -25,7 +29,7 @@ pid_t Platform::SpawnProgram(std::vector<std::string> command, std::function<voi
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
     pid_t child = 0;
     const int error =
-        posix_spawn(&child, arguments.front(), nullptr, &attributes, arguments.data(), EnvironmentOfPrograms().data());
+        posix_spawn(&child, arguments.front(), nullptr, &attributes, arguments.data(), environment.data());
     posix_spawnattr_destroy(&attributes);
     if (error != 0) {
         errno = error;

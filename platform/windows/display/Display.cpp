@@ -2,6 +2,7 @@
 
 #include "platform/Rect.h"
 #include "platform/drawing/Internal.h"
+#include "platform/programs/DesktopTools.h"
 #include "platform/programs/LateLibrary.h"
 #include "platform/windows/Session.h"
 
@@ -54,6 +55,7 @@ Display& TheDisplay() {
     static Display* const display = [] {
         Display* const real = OpenRealDisplay();
         Display* const chosen = real ? real : new Display;
+        requestLaunchId = [](LaunchIdReceiver receiver) { TheDisplay().RequestLaunchId(std::move(receiver)); };
         SetScreenSize(chosen->ScreenSize());
         if (real)
             SetScreenFineness(real->GetFineness());
@@ -70,6 +72,7 @@ void ConnectToDisplay() {
         Platform::launchId = id;
         unsetenv(Platform::kLaunchVariable);
     }
+    unsetenv("XDG_ACTIVATION_TOKEN"); // likewise, or programs started from here take it for theirs
     // The end of the process waits for it.
     static const std::future<void> connecting = std::async(std::launch::async, [] { Platform::TheDisplay(); });
 }

@@ -154,6 +154,9 @@ public:
     /// Likewise; the receiver gets the chosen path, or nothing.
     virtual void AskForFile(const FileQuestion&, TextReceiver receiver) { receiver(std::nullopt); }
 
+    /// See programs/DesktopTools.h.
+    virtual void RequestLaunchId(std::function<void(const std::string&)> receiver) { receiver({}); }
+
     /// Called once, on any thread, when all that the user has done with the windows so far is reported.
     virtual void CallAfterInput(std::function<void()> then) { then(); }
 

@@ -1,4 +1,5 @@
 #include "platform/windows/display/Display.h"
+#include "platform/programs/Shell.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/LastInput.h"
@@ -436,6 +437,25 @@ TEST_F(RealDisplay, AWindowManagerStillPlacesTheContentAfterAChangeOfScale) {
     EXPECT_TRUE(Shows(899, 699, kRed));
     EXPECT_THAT(display->Run("xprop WM_NORMAL_HINTS -id $(xdotool search --onlyvisible --class platform_test)"),
                 testing::HasSubstr("window gravity: Static"));
+}
+
+/// Else the browser that is already open loads the page behind this program.
+TEST_F(RealDisplay, TheDesktopKnowsThatTheUserHasJustAskedForWhatALinkOpens) {
+    if (!Start())
+        return;
+    display->Run("xdotool mousemove 110 110 click 1");
+    EXPECT_TRUE(Gets({WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(10, 10)}));
+    const auto opener = Testing::WriteScratchFile(
+        "bin/xdg-open", "#!/bin/sh\necho $XDG_ACTIVATION_TOKEN $DESKTOP_STARTUP_ID > ~/part\nmv ~/part ~/launch\n");
+    std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+    setenv("PATH", (opener.parent_path().string() + ':' + std::getenv("PATH")).c_str(), 1);
+    ShellExecuteW(nullptr, L"open", L"http://example.org", nullptr, nullptr, SW_SHOWNORMAL);
+    const auto launch = Testing::ScratchFolder() / "launch";
+    ASSERT_TRUE(Eventually([&] { return exists(launch); }));
+    const std::string ids = Testing::ReadBytes(launch);
+    const std::string id = ids.substr(0, ids.find(' '));
+    EXPECT_THAT(id, testing::ContainsRegex("_TIME[1-9]"));
+    EXPECT_EQ(ids, id + ' ' + id + '\n');
 }
 
 TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
