@@ -93,15 +93,15 @@ std::string PrinterDescription(std::span<const Paper> papers, const char* langua
 
 std::string QueueList(PrintServer::Queues queues) {
     using enum PrintServer::Queues;
-    const std::string settings =
-        std::string("DeviceURI file:///dev/null\nState Stopped\nAccepting ") + (queues == Rejecting ? "No\n" : "Yes\n");
+    const std::string settings = std::string("State Stopped\nAccepting ") + (queues == Rejecting ? "No\n" : "Yes\n");
+    constexpr const char* kNowhere = "DeviceURI file:///dev/null\n";
     std::ostringstream list;
     if (queues == Accepting || queues == Rejecting)
-        list << "<DefaultPrinter Office>\n" << settings << "</DefaultPrinter>\n";
+        list << "<DefaultPrinter Office>\n" << kNowhere << settings << "</DefaultPrinter>\n";
     if (queues != None && queues != OnlyLaser)
-        list << "<Printer Photo>\n" << settings << "</Printer>\n";
+        list << "<Printer Photo>\nDeviceURI ipp://Darkroom._ipp._tcp.local/\n" << settings << "</Printer>\n";
     if (queues != None && queues != OnlyPhoto)
-        list << "<Printer Laser>\n" << settings << "</Printer>\n";
+        list << "<Printer Laser>\n" << kNowhere << settings << "</Printer>\n";
     return list.str();
 }
 

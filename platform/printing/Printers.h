@@ -42,6 +42,9 @@ struct DEVMODEW {
     bool operator==(const DEVMODEW&) const = default;
 };
 
+/// Of a paper on which a page has room, in tenths of a millimetre.
+constexpr LONG kLeastPaperSide = 1120;
+
 struct PrinterPaper {
     WORD id; ///< A paper has the same on every printer and in every run.
     std::wstring name;
@@ -70,8 +73,9 @@ struct PRINTER_INFO_2W {
 /// The names of all printers; nothing when the print system does not answer.
 std::optional<std::vector<std::wstring>> EnumPrintersW();
 
-/// The first printer when none is the default; empty when there is no printer, or no answer. Also reads its papers, as
-/// OpenPrinterW does, so ReopenPrinter then asks nobody.
+/// When none is the default, the first with A4 or Letter, else the first with any paper that is large enough, else the
+/// first; empty when there is no printer, or no answer. Also reads its papers, as OpenPrinterW does, so ReopenPrinter
+/// then asks nobody.
 std::wstring GetDefaultPrinterW();
 
 /// Opens that one, and in the same question finds out whether another has been removed; an empty name stands for none.

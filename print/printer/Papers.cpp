@@ -5,7 +5,6 @@
 namespace {
 
 // In tenths of a millimetre.
-constexpr int kLeastPaperSide = 1120;
 constexpr SIZE kA4{2100, 2970};
 
 // In hundredths.

@@ -36,11 +36,18 @@ PrinterDialog::PrinterDialog(std::wstring caption, const DEVMODEW& mode)
     else if (printers)
         m_printers = *printers;
 
+    const auto isListed = [this] { return std::ranges::count(m_printers, m_mode.dmDeviceName) != 0; };
     bool isAnswered = printers.has_value();
-    if (std::ranges::count(m_printers, m_mode.dmDeviceName) == 0)
+    if (printers && !m_mode.dmDeviceName.empty()) {
+        // The user may have saved other defaults since. One on the network that isn't listed may only have been missed.
+        const bool isThere = DefaultsOf(m_mode.dmDeviceName, OpenPrinterW).has_value();
+        if (isListed())
+            isAnswered = isThere;
+        else if (isThere)
+            m_printers.push_back(m_mode.dmDeviceName);
+    }
+    if (!isListed())
         isAnswered = ChoosePrinter(GetDefaultPrinterW(), ReopenPrinter);
-    else if (printers)
-        isAnswered = DefaultsOf(m_mode.dmDeviceName, OpenPrinterW).has_value(); // The user may have saved others since.
     m_isWanted = isAnswered || !HasUserGoneOn();
 
     AddRow(L"П&ринтер");
