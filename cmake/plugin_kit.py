@@ -9,7 +9,7 @@ SOURCE = Path(__file__).resolve().parent.parent
 PUBLIC_AREAS = ["", "drawing", "files", "net", "objects", "programs", "settings", "sync", "system", "text", "windows"]
 # The program's own affairs lie among the public ones. What a plug-in can use has to stay as it is (FROZEN.md).
 NOT_PUBLIC = {
-    "drawing": "BatchShapes Cells FinePictures Internal Picture PicturePixels PictureText",
+    "drawing": "BatchShapes Cells FinePictures Internal Picture PicturePixels PictureText WinImage",
     "files": "Abandoned FileObject FileRights LockPlace ReadAhead WholeSystem",
     "net": "NtlmLogon Socks TlsClient",
     "objects": "Additions Guest IncomingCalls LocalInterface SystemService",

@@ -30,6 +30,11 @@ BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int
 
 int ImageList_GetImageCount(struct ImageListHandle* list);
 
+namespace Platform {
+/// False for a picture of an icon file that can't be read.
+bool HasSaneIconBitmap(std::span<const BYTE> iconFile, std::size_t page = 0);
+} // namespace Platform
+
 // Regions
 
 constexpr int RGN_OR = 2;

@@ -4,9 +4,9 @@
 #include "api/util/MapDevice.h"
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Geometry.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/JQMapDevice.h"
 #include "platform/Rect.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/objects/OleFont.h"
 #include "platform/objects/SafeArray.h"
 
@@ -219,9 +219,7 @@ TEST(Symbols, AntialiasingChangesNeitherSizesNorPlaces) {
 TEST(Symbols, ASampleIsClearWhereItsSymbolIsNot) {
     const auto line = CreateSimpleLineSymbol(SimpleLineStyleSolid, 1.1, kBlue);
     const auto image = ReadRaster(CreateRasterSampleOfSymbol({16, 16}, *line.Get()))->GetImage();
-    RGBQUAD corner{}, middle{};
-    image->getPixelColor(0, 0, &corner);
-    image->getPixelColor(8, 8, &middle);
+    const RGBQUAD corner = image->getPixelColor(0, 0), middle = image->getPixelColor(8, 8);
 
     EXPECT_EQ(corner.rgbReserved, 0);
     EXPECT_EQ(middle.rgbReserved, 255);

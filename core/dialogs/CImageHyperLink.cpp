@@ -2,9 +2,9 @@
 
 #include "core/drawing/DCFontScope.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/registry/RegistryRead.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "platform/programs/Shell.h"
 #include "platform/windows/Cursors.h"
@@ -43,15 +43,14 @@ COLORREF ReadAnchorColour(const wchar_t* name, COLORREF fallback) try {
 }
 
 std::shared_ptr<fipWinImage> MakeGreyCopy(const fipWinImage& source) {
-    fipImage withAlpha = source;
-    withAlpha.convertTo32Bits();
-    fipImage alpha;
-    withAlpha.getChannel(alpha, FICC_ALPHA);
-
     const auto grey = std::make_shared<fipWinImage>(source);
-    grey->convertToGrayscale();
     grey->convertTo32Bits();
-    grey->setChannel(alpha, FICC_ALPHA);
+    for (unsigned row = 0; row < grey->getHeight(); ++row)
+        for (RGBQUAD& pixel : grey->Pixels(row)) {
+            const auto light = static_cast<BYTE>(
+                std::lround(0.2126 * pixel.rgbRed + 0.7152 * pixel.rgbGreen + 0.0722 * pixel.rgbBlue));
+            pixel = {light, light, light, pixel.rgbReserved};
+        }
     return grey;
 }
 
@@ -264,7 +263,7 @@ const fipWinImage& CImageHyperLink::GetShownImage() {
 RECT CImageHyperLink::GetImageRect() const {
     if (!HasImage())
         return {};
-    const SIZE size{static_cast<LONG>(m_image->getWidth()), static_cast<LONG>(m_image->getHeight())};
+    const SIZE size = m_image->getSize();
     const bool atRight = Has(HLINK_IMAGERIGHT) && !Has(HLINK_IMAGELEFT);
     const LONG left = atRight ? ClientRectOf(Handle()).right - size.cx : 0;
     return {left, 0, left + size.cx, size.cy};

@@ -2,8 +2,8 @@
 
 #include "platform/drawing/ImageList.h"
 
-class fipImage;
+class fipWinImage;
 
 /// Adds a copy of the picture with its transparency, and returns its index; -1 on failure. A bitmap from
 /// fipWinImage::createBitmap won't do for a list, whose colours are not multiplied by their alpha.
-int AddToImageList(HIMAGELIST list, const fipImage& picture);
+int AddToImageList(HIMAGELIST list, const fipWinImage& picture);

@@ -5,8 +5,8 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/AddToImageList.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "core/text/StringResource.h"
+#include "platform/drawing/pictures/Transforms.h"
 #include "platform/windows/ListView.h"
 #include "strings/FeedbackEditorText.h"
 
@@ -60,8 +60,8 @@ void SubDialogPayment::OnInitDialog(HWND editor) {
 int SubDialogPayment::AddPicture(const PaymentTypeInfo& type) {
     if (!type.icon)
         return -1;
-    fipImage picture = *type.icon;
-    return picture.rescale(kPictureSize, kPictureSize, FILTER_LANCZOS3) ? AddToImageList(m_pictures, picture) : -1;
+    return AddToImageList(m_pictures,
+                          Platform::Resized(*type.icon, {kPictureSize, kPictureSize}, Platform::Filter::Lanczos3));
 }
 
 bool SubDialogPayment::IsListed(const std::wstring& code) const {

@@ -2,10 +2,10 @@
 
 #include "core/drawing/DcStateGuard.h"
 #include "core/drawing/OffscreenDC.h"
-#include "core/drawing/WinImage.h"
 #include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Text.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
@@ -109,9 +109,7 @@ bool MapErrorGraphic::IsHit(POINT point) {
     if (!PtInRect(&bounds, point))
         return false;
     // The picture's lowest row comes first.
-    RGBQUAD pixel{};
-    const bool isRead = m_shape->getPixelColor(point.x - bounds.left, bounds.bottom - point.y - 1, &pixel);
-    return !isRead || pixel.rgbReserved >= kLeastAlpha;
+    return m_shape->getPixelColor(point.x - bounds.left, bounds.bottom - point.y - 1).rgbReserved >= kLeastAlpha;
 }
 
 bool MapErrorGraphic::ProcessMessage(UINT message, WPARAM, LPARAM lParam) {
@@ -163,8 +161,7 @@ std::unique_ptr<MapErrorGraphic> CreateMapErrorMarker(IJQMapView& view, UINT pic
     const MapErrorGraphic::Layout layout{
         .size = size,
         .margins = margins,
-        .anchor = {anchor.x + size.cx - static_cast<LONG>(source->getWidth()),
-                   anchor.y + size.cy - static_cast<LONG>(source->getHeight())},
+        .anchor = {anchor.x + size.cx - source->getSize().cx, anchor.y + size.cy - source->getSize().cy},
         .caption = {corner.x, corner.y, corner.x + text.cx, corner.y + text.cy},
     };
     return std::make_unique<MapErrorGraphic>(view, *source, caption, layout);

@@ -1,10 +1,10 @@
 #include "map/ui/vesk_map_behavior.h"
 
 #include "app/view/BaseViewThreadContext.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/PrintDevice.h"
 #include "map/engine/project/IJQMapProject.h"
 #include "map/ui/MapView.h"
+#include "platform/drawing/WinImage.h"
 
 #include <cstdlib>
 #include <deque>
@@ -82,7 +82,10 @@ std::shared_ptr<const fipWinImage> Render(BaseViewThreadContext& context, const 
 
     const auto image = std::make_shared<fipWinImage>();
     const auto bitmap = static_cast<HBITMAP>(GetCurrentObject(device.GetDC(), OBJ_BITMAP));
-    return image->copyFromBitmap(bitmap) && image->convertTo24Bits() ? image : nullptr;
+    if (!image->copyFromBitmap(bitmap))
+        return nullptr;
+    image->convertTo24Bits();
+    return image;
 }
 
 } // namespace

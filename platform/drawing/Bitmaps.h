@@ -4,7 +4,7 @@
 
 #include <string>
 
-// The structure tags are those that the image library's functions are linked by.
+// The structures' tags are part of the names by which built plug-ins call functions.
 
 struct tagRGBQUAD {
     BYTE rgbBlue;

@@ -1,9 +1,10 @@
 #include "platform/drawing/PictureFile.h"
 
-#include "platform/drawing/ImageLibrary.h"
+#include "platform/PluginCalls.h"
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/PicturePixels.h"
-#include "platform/system/FreeWith.h"
+#include "platform/drawing/pictures/AnyFormat.h"
+#include "platform/drawing/pictures/Transforms.h"
 
 #include <algorithm>
 #include <cstring>
@@ -13,58 +14,16 @@ namespace {
 
 constexpr unsigned kLongestSide = 32767;
 
-using Image = std::unique_ptr<FIBITMAP, FreeWith<FreeImage_Unload>>;
-using Memory = std::unique_ptr<FIMEMORY, FreeWith<FreeImage_CloseMemory>>;
-
-SIZE SizeOf(FIBITMAP& image) {
-    return {static_cast<LONG>(FreeImage_GetWidth(&image)), static_cast<LONG>(FreeImage_GetHeight(&image))};
+/// Animations are for who plays them.
+bool IsStill(FileBytes file) {
+    return FormatOf(file) != PictureFormat::Gif;
 }
 
-/// Copies it when it lies in the file as a whole.
-template <class Value>
-bool ReadAt(std::span<const BYTE> file, std::size_t offset, Value& value) {
-    if (offset > file.size() || file.size() - offset < sizeof value)
-        return false;
-    std::memcpy(&value, file.data() + offset, sizeof value);
-    return true;
-}
-
-struct Header {
-    FREE_IMAGE_FORMAT format;
-    SIZE size;
-};
-
-/// Nothing for what is no picture, or no sane one.
-std::optional<Header> ReadHeader(std::span<const BYTE> file, FIMEMORY& memory) {
-    const FREE_IMAGE_FORMAT format = FreeImage_GetFileTypeFromMemory(&memory, 0);
-    if (format != FIF_PNG && format != FIF_JPEG && format != FIF_BMP && format != FIF_ICO)
-        return std::nullopt;
-    if (format == FIF_ICO && !HasSaneIconBitmap(file))
-        return std::nullopt;
-
-    const Image header(FreeImage_LoadFromMemory(format, &memory, FIF_LOAD_NOPIXELS));
-    if (!header || !IsSanePictureSize(FreeImage_GetWidth(header.get()), FreeImage_GetHeight(header.get())))
-        return std::nullopt;
-    FreeImage_SeekMemory(&memory, 0, SEEK_SET);
-    return Header{format, SizeOf(*header)};
-}
-
-/// The library only reads from it.
-Memory OpenMemory(std::span<const BYTE> file) {
-    return Memory(FreeImage_OpenMemory(const_cast<BYTE*>(file.data()), static_cast<DWORD>(file.size())));
-}
-
-/// In 32 bits a pixel; null for what is no picture, or no sane one.
-Image Load(std::span<const BYTE> file) {
-    const Memory memory = OpenMemory(file);
-    const auto header = ReadHeader(file, *memory);
-    if (!header)
-        return nullptr;
-    const FREE_IMAGE_FORMAT format = header->format;
-    const Image image(FreeImage_LoadFromMemory(format, memory.get(), format == FIF_ICO ? ICO_MAKEALPHA : 0));
-    if (image && format == FIF_BMP)
-        IgnoreUnusedAlpha(*image);
-    return Image(image ? FreeImage_ConvertTo32Bits(image.get()) : nullptr);
+/// In 32 bits a pixel; not valid for what is no picture, or no sane one.
+fipWinImage Load(FileBytes file) {
+    fipWinImage picture = IsStill(file) ? ReadPicture(file, true) : fipWinImage();
+    picture.convertTo32Bits();
+    return picture;
 }
 
 Pixel WithoutAlphaFactor(Pixel pixel) {
@@ -75,35 +34,25 @@ Pixel WithoutAlphaFactor(Pixel pixel) {
     return alpha ? alpha << 24 | channel(16) | channel(8) | channel(0) : 0;
 }
 
-void ForEachPixel(FIBITMAP& image, const auto& change) {
-    const SIZE size = SizeOf(image);
-    for (int row = 0; row < size.cy; ++row) {
-        auto* const pixels = reinterpret_cast<Pixel*>(FreeImage_GetScanLine(&image, row));
-        std::transform(pixels, pixels + size.cx, pixels, change);
+void ForEachPixel(fipWinImage& picture, const auto& change) {
+    for (unsigned row = 0; row < picture.getHeight(); ++row) {
+        auto* const pixels = reinterpret_cast<Pixel*>(picture.Pixels(row).data());
+        std::transform(pixels, pixels + picture.getWidth(), pixels, change);
     }
 }
 
-Image Resized(Image image, SIZE size) {
-    // Or the colour behind transparent pixels would show at their edges.
-    FreeImage_PreMultiplyWithAlpha(image.get());
-    Image resized(FreeImage_Rescale(image.get(), size.cx, size.cy, FILTER_BILINEAR));
-    if (resized)
-        ForEachPixel(*resized, WithoutAlphaFactor);
-    return resized;
+/// One that has 32 bits.
+void Resize(fipWinImage& picture, SIZE size) {
+    if (size == picture.getSize())
+        return;
+    Premultiply(picture);
+    picture = Resized(std::move(picture), size, Filter::Bilinear);
+    ForEachPixel(picture, WithoutAlphaFactor);
 }
 
 Pixel Product(Pixel a, Pixel b) {
     const auto channel = [&](int shift) { return ((a >> shift & 0xFF) * (b >> shift & 0xFF) + 127) / 255 << shift; };
     return channel(24) | channel(16) | channel(8) | channel(0);
-}
-
-std::string Encoded(FIBITMAP& image, FREE_IMAGE_FORMAT format) {
-    const Memory written(FreeImage_OpenMemory());
-    BYTE* data = nullptr;
-    DWORD size = 0;
-    if (!FreeImage_SaveToMemory(format, &image, written.get()) || !FreeImage_AcquireMemory(written.get(), &data, &size))
-        return {};
-    return {reinterpret_cast<const char*>(data), size};
 }
 
 SIZE FittingSize(SIZE full, SIZE most) {
@@ -118,76 +67,42 @@ bool IsSanePictureSize(unsigned width, unsigned height) {
     return width <= kLongestSide && height <= kLongestSide && width * height <= kMostPicturePixels;
 }
 
-bool HasSaneIconBitmap(std::span<const BYTE> iconFile, std::size_t page) {
-    constexpr std::size_t kFirstPictureOffset = 18;
-    constexpr std::size_t kEntrySize = 16;
-    constexpr char kPngSignature[] = {'\x89', 'P', 'N', 'G', '\r', '\n', '\x1A', '\n'};
-    constexpr WORD kDepths[] = {1, 4, 8, 16, 24, 32};
-
-    DWORD offset = 0;
-    if (!ReadAt(iconFile, kFirstPictureOffset + page * kEntrySize, offset))
-        return false;
-    if (char start[sizeof kPngSignature]; ReadAt(iconFile, offset, start) && std::ranges::equal(start, kPngSignature))
-        return true;
-    BITMAPINFOHEADER header;
-    return ReadAt(iconFile, offset, header) && header.biWidth > 0 && header.biHeight > 0 &&
-           IsSanePictureSize(header.biWidth, header.biHeight / 2) &&
-           std::ranges::count(kDepths, header.biBitCount) != 0;
-}
-
-void IgnoreUnusedAlpha(FIBITMAP& image) {
-    constexpr Pixel kOpaque = 0xFF000000;
-    if (FreeImage_GetBPP(&image) != 32)
-        return;
-    const SIZE size = SizeOf(image);
-    const std::span pixels(reinterpret_cast<Pixel*>(FreeImage_GetBits(&image)), std::size_t(size.cx) * size.cy);
-    if (std::ranges::any_of(pixels, [](Pixel pixel) { return (pixel & kOpaque) != 0; }))
-        return;
-    for (Pixel& pixel : pixels)
-        pixel |= kOpaque;
-    FreeImage_SetTransparent(&image, FALSE);
+bool HasSaneIconBitmap(FileBytes iconFile, std::size_t page) {
+    return page < INT32_MAX && ReadIco(iconFile, static_cast<int>(page), false).isValid();
 }
 
 std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most) {
-    Image image = Load(file);
-    if (!image)
+    fipWinImage picture = Load(file);
+    if (!picture.isValid())
         return std::nullopt;
+    Resize(picture, FittingSize(picture.getSize(), most));
 
-    if (const SIZE fitting = FittingSize(SizeOf(*image), most); fitting != SizeOf(*image))
-        image = Resized(std::move(image), fitting);
-    if (!image)
-        return std::nullopt;
-
-    const SIZE size = SizeOf(*image);
+    const SIZE size = picture.getSize();
     Surface pixels(size.cx, size.cy);
     for (int y = 0; y < size.cy; ++y)
-        std::memcpy(pixels.Row(y), FreeImage_GetScanLine(image.get(), size.cy - 1 - y), size.cx * sizeof(Pixel));
+        std::memcpy(pixels.Row(y), picture.Row(size.cy - 1 - y).data(), size.cx * sizeof(Pixel));
     return pixels;
 }
 
 std::string ShrinkPictureFile(std::span<const BYTE> bytes, SIZE most) {
-    const auto header = ReadHeader(bytes, *OpenMemory(bytes));
-    const SIZE fitting = header ? FittingSize(header->size, most) : SIZE{};
-    Image image = header && fitting != header->size ? Load(bytes) : nullptr;
-    image = image ? Resized(std::move(image), fitting) : nullptr;
-    if (image && header->format == FIF_JPEG) // which has no alpha
-        image.reset(FreeImage_ConvertTo24Bits(image.get()));
-    return image ? Encoded(*image, header->format) : "";
+    const SIZE size = IsStill(bytes) ? ReadPictureSize(bytes) : SIZE{}, fitting = FittingSize(size, most);
+    fipWinImage picture = size.cx > 0 && fitting != size ? Load(bytes) : fipWinImage();
+    if (!picture.isValid())
+        return {};
+    Resize(picture, fitting);
+    return WritePicture(picture, FormatOf(bytes));
 }
 
 std::string FinishPictureFile(std::span<const BYTE> bytes, SIZE most, double scale, DWORD tint) {
-    Image image = Load(bytes);
-    if (!image)
+    fipWinImage picture = Load(bytes);
+    if (!picture.isValid())
         return {};
-    const SIZE usual = FittingSize(SizeOf(*image), most);
+    const SIZE usual = FittingSize(picture.getSize(), most);
     const auto scaled = [&](LONG side) { return std::lround(std::clamp(side * scale, 1.0, double{kLongestSide})); };
     const SIZE wanted{static_cast<LONG>(scaled(usual.cx)), static_cast<LONG>(scaled(usual.cy))};
-    if (const SIZE size = FittingSize(wanted, most); size != SizeOf(*image))
-        image = Resized(std::move(image), size);
-    if (!image)
-        return {};
-    ForEachPixel(*image, [&](Pixel pixel) { return Product(pixel, tint); });
-    return Encoded(*image, FIF_PNG);
+    Resize(picture, FittingSize(wanted, most));
+    ForEachPixel(picture, [&](Pixel pixel) { return Product(pixel, tint); });
+    return WritePng(picture);
 }
 
 HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE size) {

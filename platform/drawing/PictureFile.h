@@ -5,9 +5,7 @@
 #include <span>
 #include <string>
 
-struct FIBITMAP;
-
-// Picture files from outside. The image library trusts what their headers say, so that is looked at first.
+// Picture files from outside.
 
 namespace Platform {
 
@@ -25,14 +23,7 @@ std::string FinishPictureFile(std::span<const BYTE> bytes, SIZE most, double sca
 
 constexpr unsigned kMostPicturePixels = 8192 * 8192;
 
-/// The library clears as many pixels as a header claims, gigabytes if need be, before it looks for their bytes.
+/// No larger picture is read or made.
 bool IsSanePictureSize(unsigned width, unsigned height);
-
-/// The library writes past its pixels when an icon's bitmap has a depth or a size that no bitmap can have.
-bool HasSaneIconBitmap(std::span<const BYTE> iconFile, std::size_t page = 0);
-
-/// For a picture from a BMP file: the library takes the fourth byte of its pixels for alpha, but most programs leave it
-/// unused. Makes the picture opaque when that byte is 0 everywhere.
-void IgnoreUnusedAlpha(FIBITMAP& image);
 
 } // namespace Platform

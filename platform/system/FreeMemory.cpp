@@ -4,9 +4,8 @@
 
 namespace {
 
-/// Smaller ones come and go too often to be cleared by the system each time: the image library takes one of 4 MB for
-/// each GIF, and a city may have hundreds.
-constexpr int kLargeBlock = (4 << 20) + (64 << 10);
+/// Smaller ones come and go too often to be cleared by the system each time.
+constexpr int kLargeBlock = 4 << 20;
 /// What stays at hand after the last block in use.
 constexpr int kSpare = 4 * kLargeBlock;
 

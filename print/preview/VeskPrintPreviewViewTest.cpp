@@ -1,13 +1,15 @@
 #include "print/preview/VeskPrintPreviewView.h"
 
+#include "core/file/Bytes.h"
 #include "platform/drawing/Drawing.h"
-#include "platform/drawing/ImageLibrary.h"
+#include "platform/drawing/pictures/Formats.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/queue/DisplayEvents.h"
 #include "print/elements/HTMLPrintJob.h"
 #include "print/printer/PrinterJob.h"
 #include "print/testing/PreviewFixture.h"
+#include "testing/TestFiles.h"
 #include "ui/html/print/HTMLitePrinter.h"
 
 using testing::ElementsAre;
@@ -42,14 +44,9 @@ protected:
     }
 
     static RECT InkOfPaper(const std::filesystem::path& png) {
-        fipImage page;
-        page.load(png.c_str());
-        page.convertTo24Bits();
-        return FindInk({static_cast<LONG>(page.getWidth()), static_cast<LONG>(page.getHeight())}, [&](int x, int y) {
-            RGBQUAD pixel{};
-            page.getPixelColor(x, page.getHeight() - 1 - y, &pixel);
-            return pixel.rgbGreen < kDark;
-        });
+        const fipWinImage page = Platform::ReadPng(Tesvil::as_bytes(Testing::ReadBytes(png)));
+        return FindInk(page.getSize(),
+                       [&](int x, int y) { return page.getPixelColor(x, page.getHeight() - 1 - y).rgbGreen < kDark; });
     }
 
     void Scroll(int request) {

@@ -1,11 +1,11 @@
 #include "ui/frame/VeskPaintManager.h"
 
 #include "core/drawing/AddToImageList.h"
-#include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/MulDiv.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Skin.h"
@@ -148,10 +148,13 @@ HIMAGELIST VeskPaintManager::GetTreeStateImages() const {
     constexpr int kSide = 16;
     constexpr int kRowOfEntry[] = {0, 0, 1, 2};
     const auto states = LoadPngResource(L"TOOLBARBUTTONCHECKBOX");
+    states->convertTo32Bits();
     const HIMAGELIST list = ImageList_Create(kSide, kSide, ILC_COLOR32, std::size(kRowOfEntry), 0);
     for (const int row : kRowOfEntry) {
-        fipWinImage box;
-        states->copySubImage(box, 0, row * kSide, kSide, (row + 1) * kSide);
+        fipWinImage box(kSide, kSide, 32);
+        const unsigned lowest = states->getHeight() - (row + 1) * kSide;
+        for (int y = 0; y < kSide; ++y)
+            std::ranges::copy(states->Pixels(lowest + y).first(kSide), box.Pixels(y).begin());
         AddToImageList(list, box);
     }
     return list;

@@ -1,9 +1,9 @@
 #include "ui/frame/VeskPaintManager.h"
 
 #include "core/drawing/OffscreenDC.h"
-#include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "platform/drawing/Shapes.h"
+#include "platform/drawing/WinImage.h"
 #include "testing/ErrorOf.h"
 #include "ui/frame/theme/ThemeBitmap.h"
 #include "ui/frame/theme/ThemeColors.h"
@@ -27,17 +27,14 @@ TEST(VeskPaintManager, ColoursComeBySectionAndKey) {
 
 TEST(VeskPaintManager, ANineGridKeepsItsCornersAndTheirAlpha) {
     // The green of each pixel is its number, counted by rows from the lowest.
-    fipWinImage source(FIT_BITMAP, 3, 3, 32);
-    for (BYTE number = 0; number < 9; ++number) {
-        RGBQUAD pixel{0, number, 0, 100};
-        source.setPixelColor(number % 3, number / 3, &pixel);
-    }
+    fipWinImage source(3, 3, 32);
+    for (BYTE number = 0; number < 9; ++number)
+        source.setPixelColor(number % 3, number / 3, {0, number, 0, 100});
     const auto stretched = StretchNineGrid(source, {5, 4}, {1, 1, 1, 1});
 
     std::string numbers;
     for (unsigned index = 0; index < 5 * 4; ++index) {
-        RGBQUAD pixel{};
-        stretched->getPixelColor(index % 5, index / 5, &pixel);
+        const RGBQUAD pixel = stretched->getPixelColor(index % 5, index / 5);
         numbers += pixel.rgbReserved == 100 ? '0' + pixel.rgbGreen : '?';
     }
     EXPECT_EQ(numbers, "01112"

@@ -3,8 +3,8 @@
 #include "api/util/rasters/Rasters.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/Geometry.h"
-#include "core/drawing/WinImage.h"
 #include "map/ui/testing/CalloutFixture.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/objects/ConnectionPoint.h"
 
 namespace {

@@ -2,11 +2,11 @@
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Geometry.h"
 #include "core/Exceptions.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/JQSimpleDrawDevice.h"
 #include "map/engine/project/MarkerPile.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/pictures/Transforms.h"
 #include "platform/objects/Object.h"
 
 #include <cstring>
@@ -22,14 +22,16 @@ namespace {
 constexpr LONG kFullTurn = 360;
 
 /// With its colours multiplied by alpha before the turn, so that the new corners are clear and the edges not dark.
-std::shared_ptr<const MarkerPicture> MakeTurnedPicture(const fipImage& source, LONG angle) {
-    fipImage image(source);
+std::shared_ptr<const MarkerPicture> MakeTurnedPicture(fipWinImage image, LONG angle) {
+    image.convertTo32Bits();
+    Platform::Premultiply(image);
+    if (angle != 0)
+        image = Platform::Turned(image, angle);
     auto picture = std::make_unique<MemoryBitmap>();
-    if (!image.convertTo32Bits() || !FreeImage_PreMultiplyWithAlpha(image) || (angle != 0 && !image.rotate(angle)) ||
-        !picture->Create(nullptr, image.getWidth(), image.getHeight()))
+    if (!image.isValid() || !picture->Create(nullptr, image.getWidth(), image.getHeight()))
         throw Tesvil::exception("can't rotate the marker's picture");
 
-    std::memcpy(picture->GetBits(), image.accessPixels(), picture->GetPixels().size_bytes());
+    std::memcpy(picture->GetBits(), image.Row(0).data(), picture->GetPixels().size_bytes());
     return std::make_shared<MarkerPicture>(std::move(picture));
 }
 

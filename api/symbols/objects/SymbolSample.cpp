@@ -3,9 +3,9 @@
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Geometry.h"
 #include "core/Exceptions.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/MemoryBitmap.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/drawing/context/LentContext.h"
 
 using namespace VeskCore;
@@ -44,9 +44,9 @@ ComPtr<IRaster> CreateRasterSampleOfSymbol(SIZE size, ISymbol& symbol) {
     DrawOnGround(onBlack, size, kBlack, symbol);
     DrawOnGround(onWhite, size, kWhite, symbol);
 
-    const auto image = std::make_shared<fipWinImage>(FIT_BITMAP, size.cx, size.cy, kBitsPerPixel);
+    const auto image = std::make_shared<fipWinImage>(size.cx, size.cy, kBitsPerPixel);
     std::ranges::transform(onBlack.GetPixels(), onWhite.GetPixels(),
-                           reinterpret_cast<std::uint32_t*>(image->accessPixels()), OpaqueIfEqual);
+                           reinterpret_cast<std::uint32_t*>(image->Row(0).data()), OpaqueIfEqual);
     return CreateRasterFromImage(image);
 }
 

@@ -7,9 +7,9 @@
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Contexts.h"
 #include "api/util/values/Geometry.h"
-#include "core/drawing/WinImage.h"
 #include "core/text/Utf8.h"
 #include "platform/Rect.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/menu/Menu.h"
@@ -311,7 +311,7 @@ TEST_F(ActionsTest, AnEntryThatFailsCostsOnlyItself) {
 
 TEST_F(ActionsTest, AMenuShowsTheIconsOfItsCommandsInOneSize) {
     const auto menu = VeskCOMPopupMenu::Create(*m_container);
-    const auto large = CreateRasterFromImage(std::make_shared<fipWinImage>(FIT_BITMAP, 32, 32, 24));
+    const auto large = CreateRasterFromImage(std::make_shared<fipWinImage>(32, 32, 24));
     Tell(menu, &IControlSet::AddControl, MakeObject<TestCommand>(L"1:1", L"with", 0, large)->Unknown());
     AddTo(menu, L"1:2", L"without");
 

@@ -5,9 +5,9 @@
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/Rasters.h"
 #include "core/drawing/AddToImageList.h"
-#include "core/drawing/WinImage.h"
 #include "core/log/Log.h"
 #include "core/text/Hotkeys.h"
+#include "platform/drawing/WinImage.h"
 
 #include <algorithm>
 

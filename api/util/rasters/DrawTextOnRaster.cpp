@@ -2,12 +2,12 @@
 
 #include "core/Exceptions.h"
 #include "core/drawing/OffscreenDC.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/GdiObject.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/FinePictures.h"
 #include "platform/drawing/Text.h"
+#include "platform/drawing/WinImage.h"
 
 namespace VeskUtil {
 
@@ -62,14 +62,13 @@ void Cover(RGBQUAD& pixel, bool hasAlpha, COLORREF colour, int coverage) {
 void PaintThroughMask(fipWinImage& image, const fipWinImage& mask, COLORREF colour) {
     for (unsigned y = 0; y < image.getHeight(); ++y) {
         for (unsigned x = 0; x < image.getWidth(); ++x) {
-            RGBQUAD coverage{}, pixel{};
-            mask.getPixelColor(x, y, &coverage);
-            if (coverage.rgbGreen == 0)
+            const BYTE coverage = mask.getPixelColor(x, y).rgbGreen;
+            if (coverage == 0)
                 continue;
 
-            image.getPixelColor(x, y, &pixel);
-            Cover(pixel, image.getBitsPerPixel() == kBitsWithAlpha, colour, coverage.rgbGreen);
-            image.setPixelColor(x, y, &pixel);
+            RGBQUAD pixel = image.getPixelColor(x, y);
+            Cover(pixel, image.getBitsPerPixel() == kBitsWithAlpha, colour, coverage);
+            image.setPixelColor(x, y, pixel);
         }
     }
 }

@@ -4,9 +4,9 @@
 #include "api/util/values/Geometry.h"
 #include "core/Exceptions.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/GdiObject.h"
 #include "platform/drawing/FinePictures.h"
+#include "platform/drawing/pictures/Transforms.h"
 #include "platform/objects/Object.h"
 
 using namespace VeskCore;
@@ -27,18 +27,18 @@ void Brighten(RGBQUAD& pixel, COLORREF colour) {
 }
 
 void Brighten(fipWinImage& image, COLORREF colour) {
-    if (image.getColorsUsed() != 0) {
-        for (RGBQUAD& entry : std::span(image.getPalette(), image.getColorsUsed()))
-            Brighten(entry, colour);
+    for (RGBQUAD& entry : image.Palette())
+        Brighten(entry, colour);
+    if (!image.Palette().empty())
         return;
-    }
 
+    if (image.getBitsPerPixel() == 16)
+        image.convertTo24Bits();
     for (unsigned y = 0; y < image.getHeight(); ++y) {
         for (unsigned x = 0; x < image.getWidth(); ++x) {
-            RGBQUAD pixel{};
-            image.getPixelColor(x, y, &pixel);
+            RGBQUAD pixel = image.getPixelColor(x, y);
             Brighten(pixel, colour);
-            image.setPixelColor(x, y, &pixel);
+            image.setPixelColor(x, y, pixel);
         }
     }
 }
@@ -217,8 +217,9 @@ ComPtr<IRaster> FitRasterToSize(const ComPtr<IRaster>& raster, int width, int he
     if (!own || SizeOf(raster) == SIZE{width, height})
         return raster;
 
-    const auto image = std::make_shared<fipWinImage>(*own->GetImage());
-    if (!image->rescale(width, height, FILTER_BSPLINE) || !image->isValid())
+    const auto image =
+        std::make_shared<fipWinImage>(Platform::Resized(*own->GetImage(), {width, height}, Platform::Filter::BSpline));
+    if (!image->isValid())
         throw Tesvil::exception("can't resize image");
     return CreateRasterFromImage(image);
 }

@@ -4,12 +4,12 @@
 #include "api/util/rasters/RasterSets.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/Geometry.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/GdiObject.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/FinePictures.h"
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/Text.h"
+#include "platform/drawing/testing/PlainPicture.h"
 #include "platform/windows/Windows.h"
 
 #include <gtest/gtest.h>
@@ -22,12 +22,7 @@ namespace {
 using Bytes = std::vector<BYTE>;
 
 std::shared_ptr<fipWinImage> PlainImage(SIZE size, unsigned bits, COLORREF colour = 0, BYTE alpha = 255) {
-    const RGBQUAD pixel{GetBValue(colour), GetGValue(colour), GetRValue(colour), alpha};
-    const auto image = std::make_shared<fipWinImage>();
-    *image = FreeImage_AllocateEx(size.cx, size.cy, bits, &pixel, FI_COLOR_IS_RGB_COLOR);
-    for (int y = 0; bits == 32 && y < size.cy; ++y)
-        std::fill_n(reinterpret_cast<RGBQUAD*>(image->getScanLine(y)), size.cx, pixel);
-    return image;
+    return std::make_shared<fipWinImage>(Testing::PlainPicture(size, colour, bits, alpha));
 }
 
 ComPtr<IRaster> Plain(SIZE size, unsigned bits = 32, COLORREF colour = 0, BYTE alpha = 255) {
@@ -42,7 +37,7 @@ SIZE SizeOf(const ComPtr<IRaster>& raster) {
 std::set<DWORD> ColoursOf(const ComPtr<IRaster>& raster) {
     fipWinImage image(*ReadRaster(raster)->GetImage());
     image.convertTo32Bits();
-    const auto* pixels = reinterpret_cast<const DWORD*>(image.accessPixels());
+    const auto* pixels = reinterpret_cast<const DWORD*>(image.Row(0).data());
     return {pixels, pixels + image.getWidth() * image.getHeight()};
 }
 
@@ -55,9 +50,9 @@ public:
 
 TEST(Rasters, HighlightingLeavesOtherHoldersAlone) {
     for (const unsigned bits : {8, 24, 32}) {
-        const auto image = PlainImage({3, 2}, bits, RGB(0x10, 0x20, 0x30));
-        if (bits == 8)
-            std::fill_n(image->getPalette(), 256, RGBQUAD{0x30, 0x20, 0x10});
+        const auto image =
+            bits == 8 ? std::make_shared<fipWinImage>(3, 2, bits) : PlainImage({3, 2}, bits, RGB(0x10, 0x20, 0x30));
+        std::ranges::fill(image->Palette(), RGBQUAD{0x30, 0x20, 0x10});
         const auto original = CreateRasterFromImage(image);
         const auto sharing = CreateRasterObject(ReadRaster(original));
 
@@ -153,8 +148,10 @@ TEST(Rasters, EveryPageOfAFileIsLoaded) {
     EXPECT_FALSE(LoadRasterFromMemory(Bytes(100, 'x')));
 }
 
-TEST(Rasters, AFrameOutsideItsScreenEndsTheAnimation) {
-    EXPECT_EQ(Ask(LoadRasterFromMemory(Gif({{0, 0}, {200, 1}, {0, 1}})), &IRasterBag::get_Count), 1);
+TEST(Rasters, AFrameOutsideItsScreenChangesNothing) {
+    const auto frames = LoadRasterFromMemory(Gif({{0, 0}, {200, 1}, {0, 1}}));
+    ASSERT_EQ(Ask(frames, &IRasterBag::get_Count), 3);
+    EXPECT_EQ(ColoursOf(Ask(frames, &IRasterBag::get_Item, 1)), ColoursOf(Ask(frames, &IRasterBag::get_Item, 0)));
 }
 
 TEST(Rasters, ACaptionIsBlendedOntoACopy) {
@@ -267,7 +264,7 @@ TEST(Rasters, StayFineInPartInOtherColoursAndWithLetters) {
     fipWinImage red(*ReadRaster(eraser)->GetImage());
     red.convertTo32Bits();
     for (unsigned y = 0; y < red.getHeight(); ++y)
-        for (RGBQUAD& pixel : std::span(reinterpret_cast<RGBQUAD*>(red.getScanLine(y)), red.getWidth()))
+        for (RGBQUAD& pixel : red.Pixels(y))
             pixel = {0, 0, 255, pixel.rgbReserved};
 
     Platform::SetScreenFineness(Platform::Fineness(2));
@@ -276,7 +273,8 @@ TEST(Rasters, StayFineInPartInOtherColoursAndWithLetters) {
     EXPECT_TRUE(HasLarger(*ReadRaster(lettered)->GetImage()));
     EXPECT_TRUE(HasLarger(*ReadRaster(bright)->GetImage()));
     EXPECT_TRUE(HasLarger(red));
-    std::memset(red.accessPixels(), 255, red.getScanWidth() * red.getHeight());
+    for (unsigned y = 0; y < red.getHeight(); ++y)
+        std::ranges::fill(red.Row(y), 255);
     EXPECT_FALSE(IsDrawnFinely(red, {16, 16})) << "what it showed before";
     EXPECT_FALSE(IsDrawnFinely(*PlainImage({16, 16}, 32, RGB(1, 2, 3)), {16, 16}));
     Platform::SetScreenFineness({});

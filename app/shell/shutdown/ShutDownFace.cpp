@@ -2,6 +2,7 @@
 
 #include "platform/Rect.h"
 #include "platform/drawing/Text.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "ui/frame/theme/ThemeBitmap.h"
 
@@ -20,7 +21,7 @@ constexpr int kAbovePicture = kHeaderHeight + kMargin;
 constexpr int kBelowPicture = kProgressHeight + 2 * kMargin;
 
 SIZE FaceSizeFor(const fipWinImage* picture) {
-    const SIZE size = picture ? SizeOf(*picture) : kStandardPicture;
+    const SIZE size = picture ? picture->getSize() : kStandardPicture;
     return {size.cx + 2 * kMargin, size.cy + kAbovePicture + kBelowPicture};
 }
 

@@ -1,10 +1,10 @@
 #include "app/shell/splash/SplashFace.h"
 
 #include "app/view/busy/ScopedBusyIndicator.h"
-#include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/Text.h"
+#include "platform/drawing/WinImage.h"
 #include "ui/frame/VeskPaintManager.h"
 
 #include <cmath>
@@ -71,8 +71,4 @@ jqMap::GdiObject MakeSplashFont(const wchar_t* face, int height, int weight, boo
     LOGFONTW font{.lfHeight = -height, .lfWeight = weight, .lfUnderline = underlined, .lfCharSet = DEFAULT_CHARSET};
     std::wstring_view(face).copy(font.lfFaceName, LF_FACESIZE - 1);
     return jqMap::GdiObject(CreateFontIndirectW(&font));
-}
-
-SIZE SizeOf(const fipWinImage& picture) {
-    return {static_cast<LONG>(picture.getWidth()), static_cast<LONG>(picture.getHeight())};
 }

@@ -45,5 +45,3 @@ COLORREF GetSplashColour(const wchar_t* key);
 
 /// The height is that of the letters' em.
 jqMap::GdiObject MakeSplashFont(const wchar_t* face, int height, int weight, bool underlined = false);
-
-SIZE SizeOf(const fipWinImage& picture);

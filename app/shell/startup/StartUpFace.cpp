@@ -2,9 +2,9 @@
 
 #include "app/shell/splash/Rotation.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/Rect.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/frame/theme/ThemeBitmap.h"
@@ -36,7 +36,7 @@ bool IsTileSize(SIZE size) {
 
 struct StartUpFace::FullPicture {
     RECT Rect() const {
-        const SIZE size = SizeOf(*picture);
+        const SIZE size = picture->getSize();
         return {kFullPictureMargin, kFullPictureTop, kFullPictureMargin + size.cx, kFullPictureTop + size.cy};
     }
 
@@ -75,7 +75,7 @@ std::unique_ptr<StartUpFace::FullPicture> StartUpFace::ChooseFullPicture(VeskDat
     const std::uint32_t row = NextRowInTurn(city, kRotationSetting, table->row_count());
     const auto query = table->make_query();
     const auto picture = query->seek(row) ? LoadImageFromMemory(query->pict()) : nullptr;
-    if (!picture || IsTileSize(SizeOf(*picture)))
+    if (!picture || IsTileSize(picture->getSize()))
         return nullptr;
 
     RememberRowShown(city, kRotationSetting, row);

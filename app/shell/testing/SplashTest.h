@@ -4,11 +4,12 @@
 #include "api/host/testing/TestBases.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "core/drawing/WinImage.h"
 #include "core/file/Bytes.h"
 #include "core/registry/SettingsKeys.h"
 #include "core/text/Conversion.h"
 #include "data/writer/data_file_content.h"
+#include "platform/drawing/pictures/Formats.h"
+#include "platform/drawing/testing/PlainPicture.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/WindowParts.h"
@@ -69,13 +70,7 @@ private:
     static VeskData::byte_string EncodePicture(SIZE size, COLORREF colour) {
         if (size.cx == 0)
             return {1, 2, 3};
-        fipImage picture(FIT_BITMAP, size.cx, size.cy, 8);
-        picture.getPalette()[0] = {GetBValue(colour), GetGValue(colour), GetRValue(colour), 0};
-        fipMemoryIO file;
-        picture.saveToMemory(FIF_PNG, file);
-        BYTE* bytes = nullptr;
-        DWORD length = 0;
-        file.acquire(&bytes, &length);
-        return {bytes, bytes + length};
+        const std::string file = Platform::WritePng(Testing::PlainPicture(size, colour));
+        return {file.begin(), file.end()};
     }
 };

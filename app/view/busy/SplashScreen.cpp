@@ -2,8 +2,8 @@
 
 #include "core/Exceptions.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "platform/windows/Input.h"
 
@@ -23,7 +23,7 @@ SplashScreen::SplashScreen() {
         if (!picture)
             throw Tesvil::exception("a frame of the busy indicator is missing");
         m_frames.emplace_back(picture->createBitmap());
-        m_size = {std::max<LONG>(m_size.cx, picture->getWidth()), std::max<LONG>(m_size.cy, picture->getHeight())};
+        m_size = {std::max(m_size.cx, picture->getSize().cx), std::max(m_size.cy, picture->getSize().cy)};
     }
 }
 

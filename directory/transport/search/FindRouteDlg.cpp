@@ -3,9 +3,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
 #include "city/City.h"
-#include "core/drawing/LoadImage.h"
 #include "core/drawing/OffscreenDC.h"
-#include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
 #include "core/text/FilledText.h"
@@ -44,14 +42,6 @@ std::span<const BYTE> Animation() {
     return Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(kAnimation), L"GIF");
 }
 
-/// In milliseconds.
-UINT ReadFrameDelay(const fipWinImage& frame) {
-    fipTag delay;
-    const bool isKnown = frame.getMetadata(FIMD_ANIMATION, "FrameTime", delay);
-    const int time = isKnown ? std::atoi(delay.toString(FIMD_ANIMATION)) : 0;
-    return time > 0 ? time : kShortestFrameDelay;
-}
-
 SIZE Measure(const std::wstring& text, HFONT font) {
     const OffscreenDC dc(nullptr, {0, 0, 1, 1});
     SelectObject(dc, font);
@@ -84,7 +74,7 @@ private:
 } // namespace
 
 FindRouteDlg::FindRouteDlg(HWND owner, Search search, const std::wstring& startTitle, const std::wstring& endTitle)
-    : ModalDialog(owner), m_search(std::move(search)) {
+    : ModalDialog(owner), m_animation(Animation()), m_search(std::move(search)) {
     const VeskPaintManager& theme = GetVeskPaintManager();
     m_lines = {{{LoadStringResource(TransportText::kSearching), theme.GetBoldFont()},
                 {MakeLine(TransportText::kSearchingFrom, startTitle), theme.GetRegularFont()},
@@ -104,7 +94,7 @@ TransportPaths FindRouteDlg::Run() {
 }
 
 void FindRouteDlg::LayOut() {
-    const SIZE image = ReadGifSize(Animation());
+    const SIZE image = Platform::ReadGifSize(Animation());
     const int left = kMargin + image.cx + kGapAfterImage;
 
     int top = kMargin;
@@ -162,19 +152,18 @@ void FindRouteDlg::OnPaint() {
         SelectObject(dc, line.font);
         DrawTextW(dc, line.text.c_str(), static_cast<int>(line.text.size()), &line.rect, DT_SINGLELINE | DT_NOPREFIX);
     }
-    if (m_frame)
-        m_frame->draw(dc, m_imageRect);
+    m_frame.draw(dc, m_imageRect);
 
     BitBlt(window, 0, 0, client.right, client.bottom, dc, 0, 0, SRCCOPY);
 }
 
 void FindRouteDlg::OnAnimationTimer() {
-    m_frame = LoadGifFrame(Animation(), m_nextFrame);
-    if (!m_frame)
-        m_frame = LoadGifFrame(Animation(), m_nextFrame = 0);
+    m_frame = m_animation.Show(m_nextFrame);
+    if (!m_frame.isValid())
+        m_frame = m_animation.Show(m_nextFrame = 0);
     ++m_nextFrame;
-    if (m_frame)
-        SetTimer(Handle(), kAnimationTimer, ReadFrameDelay(*m_frame), nullptr);
+    if (m_frame.isValid())
+        SetTimer(Handle(), kAnimationTimer, m_frame.frameTime > 0 ? m_frame.frameTime : kShortestFrameDelay, nullptr);
     InvalidateRect(Handle(), &m_imageRect, TRUE);
 }
 

@@ -4,12 +4,12 @@
 #include "core/file/UniqueHandle.h"
 #include "directory/transport/CustomDataStorage.h"
 #include "directory/transport/search/RouteFinder.h"
+#include "platform/drawing/pictures/Formats.h"
 
 #include <array>
 #include <atomic>
 
 class BaseViewThreadContext;
-class fipWinImage;
 
 /// The small window that shows while a worker thread takes the ways from the router. It closes when the worker has
 /// ended. Enter and Esc make that stop at the next way; the router itself cannot be interrupted.
@@ -47,7 +47,8 @@ private:
     void StopWorker();
 
     std::array<Line, 3> m_lines;
-    std::shared_ptr<fipWinImage> m_frame; ///< Of the animation.
+    Platform::GifPlayer m_animation;
+    fipWinImage m_frame;
     int m_nextFrame = 0;
     RECT m_imageRect{};
     SIZE m_size{};

@@ -13,10 +13,10 @@ class MemoryBitmap;
 /// A 24-bit file of width x height colours, which are given with the top row first.
 std::vector<BYTE> MakeBitmapFile(int width, int height, std::span<const COLORREF> colours);
 
-/// Puts the file header before a bitmap that has none, as resources store them. An unknown kind stays as it is.
+/// Puts the file header before a bitmap that has none, as resources store them.
 std::vector<BYTE> AddBitmapFileHeader(std::span<const BYTE> bitmap);
 
-/// False for a file that is compressed, damaged or cut short.
+/// False for a file that can't be read.
 bool DecodeBitmapFile(std::span<const BYTE> file, MemoryBitmap& bitmap);
 
 } // namespace jqMap

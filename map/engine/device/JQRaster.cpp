@@ -2,14 +2,16 @@
 
 #include "core/Exceptions.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "core/file/UniqueHandle.h"
 #include "map/engine/device/BitmapFile.h"
 #include "map/engine/device/GdiObject.h"
+#include "platform/drawing/pictures/AnyFormat.h"
 #include "platform/files/Files.h"
 #include "platform/programs/Resources.h"
 
 #include <algorithm>
+
+using Platform::PictureFormat;
 
 namespace jqMap {
 
@@ -33,38 +35,38 @@ std::vector<BYTE> ReadWholeFile(const std::wstring& path) {
     return bytes;
 }
 
-std::shared_ptr<fipWinImage> Decode(const std::vector<BYTE>& bytes) {
-    auto image = LoadImageFromMemory(bytes);
+std::shared_ptr<fipWinImage> Decode(const std::vector<BYTE>& bytes, bool takeIconsMask = false) {
+    auto image = LoadImageFromMemory(bytes, takeIconsMask);
     if (!image)
         throw Tesvil::exception("invalid image format");
     return image;
 }
 
-fipMemoryIO StreamOver(std::vector<BYTE>& bytes) {
-    return fipMemoryIO(bytes.data(), static_cast<DWORD>(bytes.size()));
-}
-
 /// In a picture without transparency of its own, the colour of the top left pixel stands for it.
 void MakeCornerColourTransparent(fipWinImage& image) {
-    if (image.getBitsPerPixel() >= kBitsWithAlpha || image.getHeight() == 0 || image.isTransparent())
+    if (image.getBitsPerPixel() >= kBitsWithAlpha)
         return;
-    const unsigned top = image.getHeight() - 1;
-    BYTE index = 0;
-    if (!image.getPixelIndex(0, top, &index)) {
-        if (RGBQUAD colour{}; image.getPixelColor(0, top, &colour))
-            FreeImage_SetBackgroundColor(image, &colour);
+    const RGBQUAD corner = image.getPixelColor(0, image.getHeight() - 1);
+    const std::span palette = image.Palette();
+    if (palette.empty()) {
+        image.background = corner;
         return;
     }
-    const std::span palette(image.getPalette(), image.getColorsUsed());
     const auto colourOf = [](RGBQUAD entry) { return RGB(entry.rgbRed, entry.rgbGreen, entry.rgbBlue); };
-    const auto first = std::ranges::find(palette, colourOf(palette[index]), colourOf);
-    FreeImage_SetTransparentIndex(image, static_cast<int>(first - palette.begin()));
+    const auto first = std::ranges::find(palette, colourOf(corner), colourOf);
+    image.paletteAlpha.assign(first - palette.begin() + 1, 255);
+    image.paletteAlpha.back() = 0;
 }
 
 bool TakeAlphaFromMask(fipWinImage& image, HBITMAP maskBitmap) {
     fipWinImage mask;
-    return image.convertTo32Bits() && mask.copyFromBitmap(maskBitmap) && mask.convertToGrayscale() && mask.invert() &&
-           image.setChannel(mask, FICC_ALPHA);
+    if (!mask.copyFromBitmap(maskBitmap) || mask.getSize() != image.getSize())
+        return false;
+    image.convertTo32Bits();
+    for (unsigned row = 0; row < image.getHeight(); ++row)
+        for (unsigned x = 0; x < image.getWidth(); ++x)
+            image.Pixels(row)[x].rgbReserved = static_cast<BYTE>(255 - mask.getPixelColor(x, row).rgbGreen);
+    return true;
 }
 
 } // namespace
@@ -76,7 +78,7 @@ std::vector<BYTE> ReadResourceStream(const wchar_t* type, const wchar_t* name, H
 
 JQRaster::JQRaster(const std::wstring& path) : m_encoded(ReadWholeFile(path)) {
     m_image = Decode(m_encoded);
-    if (StreamOver(m_encoded).getFileType() == FIF_BMP)
+    if (Platform::FormatOf(m_encoded) == PictureFormat::Bmp)
         MakeCornerColourTransparent(*m_image);
 }
 
@@ -101,18 +103,10 @@ JQRaster::JQRaster(const void* bytes, int size) {
     if (!bytes || size <= 0)
         throw Tesvil::exception("invlaid image buffer");
     std::vector<BYTE> file(static_cast<const BYTE*>(bytes), static_cast<const BYTE*>(bytes) + size);
-    m_image = Decode(file);
-
-    fipMemoryIO stream = StreamOver(file);
-    const FREE_IMAGE_FORMAT format = stream.getFileType();
-    if (format == FIF_ICO && !m_image->loadFromMemory(stream, ICO_MAKEALPHA))
-        throw Tesvil::exception("invalid image format");
-    if (format == FIF_BMP) {
+    m_image = Decode(file, true);
+    if (Platform::FormatOf(file) == PictureFormat::Bmp)
         MakeCornerColourTransparent(*m_image);
-        if (m_image->getColorsUsed() == 0)
-            FreeImage_SetTransparent(*m_image, TRUE);
-    }
-    if (format == FIF_PNG)
+    if (Platform::FormatOf(file) == PictureFormat::Png)
         m_encoded = std::move(file);
 }
 
@@ -141,16 +135,10 @@ const std::vector<BYTE>& JQRaster::Encoded() const {
     const std::lock_guard lock(m_encoding);
     if (!m_encoded.empty())
         return m_encoded;
-    fipImage picture(*m_image);
-    // The library writes colours in 16 bits as if they were shades of grey.
-    if (picture.getImageType() == FIT_BITMAP && picture.getBitsPerPixel() == 16)
-        picture.convertTo24Bits();
-    fipMemoryIO stream;
-    BYTE* bytes = nullptr;
-    DWORD size = 0;
-    if (!picture.isValid() || !stream.save(FIF_PNG, picture) || !stream.acquire(&bytes, &size))
+    const std::string file = m_image->isValid() ? Platform::WritePng(*m_image) : "";
+    if (file.empty())
         throw Tesvil::exception("can't encode image to buffer");
-    m_encoded.assign(bytes, bytes + size);
+    m_encoded.assign(file.begin(), file.end());
     return m_encoded;
 }
 

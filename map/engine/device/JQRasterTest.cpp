@@ -1,10 +1,10 @@
 #include "map/engine/device/JQRaster.h"
 
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/BitmapFile.h"
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/RasterIconTable.h"
 #include "map/engine/device/testing/Canvas.h"
+#include "platform/drawing/WinImage.h"
 #include "testing/Damage.h"
 #include "testing/TestFiles.h"
 
@@ -28,9 +28,7 @@ std::string DataOf(const JQRaster& raster) {
 
 /// Counts rows from the top.
 RGBQUAD PixelOf(const JQRaster& raster, int x, int y) {
-    RGBQUAD pixel{};
-    raster.GetImage()->getPixelColor(x, raster.GetHeight() - 1 - y, &pixel);
-    return pixel;
+    return raster.GetImage()->getPixelColor(x, raster.GetHeight() - 1 - y);
 }
 
 template <class... Arguments>
@@ -46,8 +44,7 @@ std::string ErrorOf(Arguments... arguments) {
 TEST(Raster, AFileKeepsItsBytesAndABitmapsCornerColourIsItsBackground) {
     const JQRaster raster(Testing::WriteScratchFile("sample.bmp", SampleBitmap()).wstring());
     EXPECT_EQ(DataOf(raster), SampleBitmap());
-    RGBQUAD background{};
-    ASSERT_TRUE(raster.GetImage()->getFileBkColor(&background));
+    const RGBQUAD background = raster.GetImage()->background.value();
     EXPECT_EQ(RGB(background.rgbRed, background.rgbGreen, background.rgbBlue), kMagenta);
 }
 
@@ -71,7 +68,7 @@ TEST(Raster, InAPaletteTheFirstEntryOfTheCornerColourBecomesTransparent) {
     bitmap[sizeof header + 2 * sizeof(RGBQUAD)] = bitmap[sizeof header + 5 * sizeof(RGBQUAD)] = 200;
     bitmap[bitmap.size() - 4] = 0x50;
     const std::vector<BYTE> file = AddBitmapFileHeader(bitmap);
-    EXPECT_EQ(FreeImage_GetTransparentIndex(*JQRaster(file.data(), file.size()).GetImage()), 2);
+    EXPECT_EQ(JQRaster(file.data(), file.size()).GetImage()->paletteAlpha, (std::vector<BYTE>{255, 255, 0}));
 }
 
 TEST(Raster, AnIconsMaskBecomesAlpha) {
@@ -119,9 +116,9 @@ TEST(Raster, ACopyHasPixelsOfItsOwn) {
     Canvas canvas(3, 2);
     const JQRaster raster(static_cast<HBITMAP>(GetCurrentObject(canvas.GetDC(), OBJ_BITMAP)));
     const JQRaster copy(raster.GetImage(), true), shared(raster.GetImage(), false);
-    raster.GetImage()->invert();
+    raster.GetImage()->setPixelColor(2, 0, {});
     EXPECT_EQ(PixelOf(copy, 2, 1).rgbRed, GetRValue(kPaper));
-    EXPECT_EQ(PixelOf(shared, 2, 1).rgbRed, 255 - GetRValue(kPaper));
+    EXPECT_EQ(PixelOf(shared, 2, 1).rgbRed, 0);
 }
 
 TEST(Raster, EachSourceHasItsError) {

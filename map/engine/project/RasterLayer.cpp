@@ -1,6 +1,5 @@
 #include "map/engine/project/RasterLayer.h"
 
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/IJQDevice.h"
 #include "map/engine/device/JQRaster.h"
 #include "map/engine/device/RasterIconTable.h"
@@ -8,6 +7,7 @@
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
 #include "map/engine/project/SelectionSetImpl.h"
+#include "platform/drawing/WinImage.h"
 
 namespace jqMap {
 namespace {

@@ -1,8 +1,8 @@
 #include "map/ui/legend/PopupTreeCtrl.h"
 
 #include "core/drawing/AddToImageList.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/JQRaster.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
 

@@ -2,11 +2,11 @@
 
 #include "api/util/rasters/Rasters.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/GdiObject.h"
 #include "map/engine/device/IJQDevice.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/WinImage.h"
 
 using jqMap::JQRaster;
 

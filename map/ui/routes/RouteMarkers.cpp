@@ -3,10 +3,10 @@
 #include "api/util/rasters/RasterSets.h"
 #include "api/util/rasters/Rasters.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "core/drawing/WinImage.h"
 #include "core/text/Counts.h"
 #include "map/engine/device/IJQDevice.h"
 #include "map/ui/RouteSearchState.h"
+#include "platform/drawing/WinImage.h"
 
 using namespace jqMap;
 

@@ -5,18 +5,14 @@
 #include "api/idl/MapInfoLayer.h"
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/Rasters.h"
-#include "core/drawing/WinImage.h"
+#include "platform/drawing/testing/PlainPicture.h"
 
 // All inline, so that the tests of the folders above can use it too.
 
 /// An opaque picture of one colour.
 inline ComPtr<VeskCore::IRaster> MakePlainRaster(COLORREF colour, int width = 16, int height = 16) {
-    const auto image = std::make_shared<fipWinImage>(FIT_BITMAP, width, height, 24);
-    RGBQUAD pixel{GetBValue(colour), GetGValue(colour), GetRValue(colour), 0};
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            image->setPixelColor(x, y, &pixel);
-    return VeskUtil::CreateRasterFromImage(image);
+    const fipWinImage image = Testing::PlainPicture({width, height}, colour);
+    return VeskUtil::CreateRasterFromImage(std::make_shared<fipWinImage>(image));
 }
 
 /// A plug-in's controller, whose tab says nothing but its title.

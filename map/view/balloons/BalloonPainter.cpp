@@ -1,9 +1,9 @@
 #include "map/view/balloons/BalloonPainter.h"
 
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/JQRaster.h"
 #include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
+#include "platform/drawing/WinImage.h"
 
 #include <cmath>
 #include <optional>
@@ -73,16 +73,15 @@ Colour FramePixel(const RECT& frame, Point centre, Colours colours) {
 std::vector<Colour> RenderBody(const JQRaster& logo, Colours colours) {
     const RECT picture{0, 0, logo.GetWidth(), logo.GetHeight()};
     const RECT frame = Grown(picture, BalloonPainter::kMargin), whole = Grown(picture, BalloonPainter::kReach);
-    fipImage image = *logo.GetImage();
-    const bool readable = image.convertTo32Bits();
     std::vector<Colour> pixels;
     for (int y = whole.top; y < whole.bottom; ++y) {
         for (int x = whole.left; x < whole.right; ++x) {
-            RGBQUAD own{};
-            if (readable && PtInRect(&picture, {x, y}) && image.getPixelColor(x, picture.bottom - 1 - y, &own))
+            if (PtInRect(&picture, {x, y})) {
+                const RGBQUAD own = logo.GetImage()->getPixelColor(x, picture.bottom - 1 - y);
                 pixels.push_back(Over({own.rgbRed, own.rgbGreen, own.rgbBlue, own.rgbReserved}, colours.ground));
-            else
+            } else {
                 pixels.push_back(FramePixel(frame, {x + kHalfPixel, y + kHalfPixel}, colours));
+            }
         }
     }
     return pixels;

@@ -1,9 +1,9 @@
 #include "map/view/balloons/LogoTables.h"
 
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/data/JQDatabase.h"
 #include "map/engine/device/JQRaster.h"
+#include "platform/drawing/WinImage.h"
 
 namespace jqMap {
 

@@ -2,7 +2,6 @@
 
 #include "core/drawing/DcStateGuard.h"
 #include "core/drawing/OwnedDC.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/GdiObject.h"
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
@@ -10,6 +9,7 @@
 #include "map/view/IJQMapView.h"
 #include "map/view/tools/ToolResources.h"
 #include "platform/Rect.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/windows/Cursors.h"
 
 #include <functional>

@@ -2,11 +2,11 @@
 
 #include "chm/ChmFile.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "data/format/descriptions.h"
 #include "data/storage/field_reader.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Shell.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"

@@ -1,7 +1,7 @@
 #include "tools/probe/testing/Pixels.h"
 
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
+#include "platform/drawing/WinImage.h"
 #include "testing/TestFiles.h"
 
 namespace Probe {
@@ -19,11 +19,12 @@ Pixels Pixels::Load(const std::string& path) {
     const auto image = LoadImageFromMemory({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
     if (!image)
         throw std::runtime_error("no picture: " + path);
-    Pixels pixels{{static_cast<int>(image->getWidth()), static_cast<int>(image->getHeight())}};
-    RGBQUAD colour{};
+    Pixels pixels{image->getSize()};
     for (int y = pixels.size.cy - 1; y >= 0; --y)
-        for (int x = 0; x < pixels.size.cx && image->getPixelColor(x, y, &colour); ++x)
+        for (int x = 0; x < pixels.size.cx; ++x) {
+            const RGBQUAD colour = image->getPixelColor(x, y);
             pixels.colours.push_back(RGB(colour.rgbRed, colour.rgbGreen, colour.rgbBlue));
+        }
     return pixels;
 }
 

@@ -1,12 +1,12 @@
 #include "ui/frame/theme/CalloutLook.h"
 
 #include "core/drawing/OffscreenDC.h"
-#include "core/drawing/WinImage.h"
 #include "map/engine/device/JQRaster.h"
 #include "map/view/AggCanvas.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/callouts/CalloutTabControl.h"
 #include "map/view/callouts/JQCallout.h"
+#include "platform/drawing/WinImage.h"
 #include "ui/frame/VeskPaintManager.h"
 
 #include <numeric>

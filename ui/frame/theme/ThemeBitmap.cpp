@@ -2,9 +2,9 @@
 
 #include "core/Exceptions.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Blits.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 
 #include <array>
@@ -37,14 +37,6 @@ void ForEachCell(SIZE source, const RECT& target, const RECT& margins, Copy copy
         }
 }
 
-RGBQUAD* RowFromTop(const fipImage& picture, LONG row) {
-    return reinterpret_cast<RGBQUAD*>(picture.getScanLine(picture.getHeight() - 1 - row));
-}
-
-SIZE SizeOf(const fipImage& picture) {
-    return {static_cast<LONG>(picture.getWidth()), static_cast<LONG>(picture.getHeight())};
-}
-
 } // namespace
 
 std::shared_ptr<fipWinImage> LoadPngResource(const wchar_t* name) {
@@ -55,17 +47,17 @@ std::shared_ptr<fipWinImage> LoadPngResource(const wchar_t* name) {
 }
 
 std::shared_ptr<fipWinImage> StretchNineGrid(const fipWinImage& picture, SIZE size, const RECT& margins) {
-    constexpr unsigned kDepth = 32;
-    fipImage source = picture;
-    auto result = std::make_shared<fipWinImage>();
-    if (size.cx <= 0 || size.cy <= 0 || !source.convertTo32Bits() ||
-        !result->setSize(FIT_BITMAP, size.cx, size.cy, kDepth))
+    fipWinImage source = picture;
+    source.convertTo32Bits();
+    const auto result = std::make_shared<fipWinImage>(std::max(size.cx, 0), std::max(size.cy, 0), 32);
+    if (!source.isValid() || !result->isValid())
         throw Tesvil::exception("can't stretch picture");
 
-    ForEachCell(SizeOf(source), {0, 0, size.cx, size.cy}, margins, [&](const RECT& to, const RECT& from) {
+    ForEachCell(source.getSize(), {0, 0, size.cx, size.cy}, margins, [&](const RECT& to, const RECT& from) {
         for (LONG y = 0; y < Height(to); ++y) {
-            const RGBQUAD* read = RowFromTop(source, from.top + y * Height(from) / Height(to)) + from.left;
-            RGBQUAD* write = RowFromTop(*result, to.top + y) + to.left;
+            const LONG sourceY = from.top + y * Height(from) / Height(to);
+            const RGBQUAD* read = &source.Pixels(source.getHeight() - 1 - sourceY)[from.left];
+            RGBQUAD* write = &result->Pixels(size.cy - 1 - to.top - y)[to.left];
             for (LONG x = 0; x < Width(to); ++x)
                 write[x] = read[x * Width(from) / Width(to)];
         }
@@ -73,7 +65,7 @@ std::shared_ptr<fipWinImage> StretchNineGrid(const fipWinImage& picture, SIZE si
     return result;
 }
 
-ThemeBitmap::ThemeBitmap(const fipWinImage& picture) : m_bitmap(picture.createBitmap()), m_size(SizeOf(picture)) {}
+ThemeBitmap::ThemeBitmap(const fipWinImage& picture) : m_bitmap(picture.createBitmap()), m_size(picture.getSize()) {}
 
 ThemeBitmap::ThemeBitmap(const wchar_t* name) : ThemeBitmap(*LoadPngResource(name)) {}
 

@@ -1,10 +1,10 @@
 #include "ui/html/print/HTMLitePrinter.h"
 
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "core/text/Conversion.h"
 #include "platform/Rect.h"
 #include "platform/drawing/DeviceContexts.h"
+#include "platform/drawing/WinImage.h"
 #include "ui/html/DocumentServices.h"
 #include "ui/html/ImageMap.h"
 #include "ui/html/print/PrintUnits.h"
@@ -32,7 +32,7 @@ FinerPicture FindFiner(IImageMap& images, const std::string& name) {
     const auto coarser = images.Get(coarserName);
     const auto image =
         coarser ? LoadImageFromMemory({coarser->GetData(), static_cast<std::size_t>(coarser->GetDataSize())}) : nullptr;
-    return {WideToAnsi(finerName), image ? std::optional(SIZE(image->getWidth(), image->getHeight())) : std::nullopt};
+    return {WideToAnsi(finerName), image ? std::optional(image->getSize()) : std::nullopt};
 }
 
 void KeepSize(const HtmlElement& element, const FinerPicture& finer) {

@@ -1,9 +1,9 @@
 #include "ui/html/print/HTMLitePrinter.h"
 
 #include "core/drawing/OffscreenDC.h"
-#include "core/drawing/WinImage.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/Metafiles.h"
+#include "platform/drawing/pictures/Formats.h"
 #include "ui/html/ImageMap.h"
 #include "ui/html/print/print_helpers.h"
 #include "ui/html/view/ElementHTMLite.h"
@@ -120,13 +120,7 @@ TEST_F(HTMLitePrinterTest, NeedsOnlyTheWidthInWhichNothingOverflows) {
 
 TEST_F(HTMLitePrinterTest, DrawsFinerPicturesInTheSizeOfThePlainOnes) {
     const auto picture = [](int side) {
-        fipImage image(FIT_BITMAP, side, side, 24);
-        fipMemoryIO file;
-        image.saveToMemory(FIF_PNG, file);
-        BYTE* bytes = nullptr;
-        DWORD size = 0;
-        file.acquire(&bytes, &size);
-        return std::make_shared<MemoryRasterBuffer>(std::string(bytes, bytes + size));
+        return std::make_shared<MemoryRasterBuffer>(Platform::WritePng(fipWinImage(side, side, 24)));
     };
     const auto images = std::make_shared<ImageMap>();
     images->Add(L"a", picture(12));

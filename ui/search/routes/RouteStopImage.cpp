@@ -2,9 +2,9 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/Rasters.h"
-#include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Counts.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/windows/Skin.h"
 
 void RouteStopImage::SetNumber(int number) {

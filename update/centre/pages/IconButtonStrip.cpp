@@ -1,8 +1,8 @@
 #include "update/centre/pages/IconButtonStrip.h"
 
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "core/text/StringResource.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/ToolTips.h"

@@ -4,12 +4,12 @@
 #include "app/view/OpenFrames.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/LoadImage.h"
-#include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Conversion.h"
 #include "core/text/Counts.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
+#include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "platform/system/Errors.h"
 #include "platform/windows/Desktop.h"
@@ -104,7 +104,7 @@ bool VeskUpdateMainDlg::OnInitDialog() {
 /// The texts begin right of the logo, whatever its size.
 void VeskUpdateMainDlg::PlaceControls() {
     const auto rectOf = [this](int id) { return RectInParent(GetDlgItem(Handle(), id)); };
-    const int logoWidth = m_logo ? static_cast<int>(m_logo->getWidth()) : 0;
+    const int logoWidth = m_logo ? m_logo->getSize().cx : 0;
     const int shift = logoWidth - Width(rectOf(kLogoPlace));
     for (const int id : {kTitle, kHint, kRetryLink}) {
         RECT rect = rectOf(id);
@@ -152,9 +152,9 @@ void VeskUpdateMainDlg::PaintBackground(HDC dc) const {
     m_strip.Draw(dc);
     if (!m_logo)
         return;
-    const RECT place = RectInParent(GetDlgItem(Handle(), kLogoPlace));
-    m_logo->draw(dc, {place.left, place.top, place.left + static_cast<LONG>(m_logo->getWidth()),
-                      place.top + static_cast<LONG>(m_logo->getHeight())});
+    const auto [left, top, right, bottom] = RectInParent(GetDlgItem(Handle(), kLogoPlace));
+    const auto [width, height] = m_logo->getSize();
+    m_logo->draw(dc, {left, top, left + width, top + height});
 }
 
 void VeskUpdateMainDlg::OnStripButton(int id) {

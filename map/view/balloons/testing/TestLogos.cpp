@@ -1,7 +1,7 @@
 #include "map/view/balloons/testing/TestLogos.h"
 
-#include "core/drawing/WinImage.h"
-#include "map/engine/device/JQRaster.h"
+#include "platform/drawing/pictures/Formats.h"
+#include "platform/drawing/testing/PlainPicture.h"
 
 namespace jqMap {
 namespace {
@@ -13,12 +13,9 @@ std::string Number(std::uint32_t value) {
 } // namespace
 
 std::string LogoFile(SIZE size, COLORREF colour) {
-    const auto image = std::make_shared<fipWinImage>(FIT_BITMAP, size.cx, size.cy, 24);
-    RGBQUAD pixel{GetBValue(colour), GetGValue(colour), GetRValue(colour), 0}, black{};
-    FreeImage_FillBackground(*image, &pixel);
-    image->setPixelColor(0, size.cy - 1, &black);
-    const JQRaster raster(image, false);
-    return {raster.GetData(), raster.GetData() + raster.GetDataSize()};
+    fipWinImage image = Testing::PlainPicture(size, colour);
+    image.setPixelColor(0, size.cy - 1, {});
+    return Platform::WritePng(image);
 }
 
 std::string LogoTable(const std::vector<std::string>& files) {

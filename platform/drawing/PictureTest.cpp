@@ -1,0 +1,34 @@
+#include "platform/drawing/Picture.h"
+
+#include "platform/sync/Clock.h"
+
+#include <gtest/gtest.h>
+
+#include <cairo.h>
+
+namespace {
+
+using namespace std::string_literals;
+
+/// An animation of one pixel, which is red for 100 ms and then blue.
+std::string Gif(const std::string& extension) {
+    const std::string frame = "!\xF9\4\0\x0A\0\0\0,\0\0\0\0\1\0\1\0\0\2\2"s;
+    return "GIF89a\1\0\1\0\x80\0\0\xFF\0\0\0\0\xFF"s + extension + frame + "\x44\1\0"s + frame + "\x4C\1\0;"s;
+}
+
+TEST(Picture, MovesAsOftenAsItsFileSays) {
+    const std::string repeats = "!\xFF\x0BNETSCAPE2.0\3\1"s;
+    const VirtualClock clock;
+    for (const auto& [extension, expected] :
+         {std::pair(""s, "rbbbbb"), {repeats + "\1\0\0"s, "rbrbbb"}, {repeats + "\0\0\0"s, "rbrbrb"}}) {
+        const auto picture = Platform::Picture::Decode(Gif(extension));
+        ASSERT_TRUE(picture);
+        std::string seen;
+        for (int frame = 0; frame < 6; ++frame, Sleep(101))
+            seen += cairo_image_surface_get_data(picture->Frame())[0] ? 'b' : 'r';
+        EXPECT_EQ(seen, expected);
+        EXPECT_EQ(picture->FrameDelay() > 0, extension.ends_with("\0\0\0"s));
+    }
+}
+
+} // namespace

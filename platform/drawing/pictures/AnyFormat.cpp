@@ -1,0 +1,82 @@
+#include "platform/drawing/pictures/AnyFormat.h"
+
+#include "platform/drawing/PictureFile.h"
+
+#include <algorithm>
+
+namespace Platform {
+
+PictureFormat FormatOf(FileBytes file) {
+    using namespace std::string_view_literals;
+    constexpr std::pair<std::string_view, PictureFormat> kSignatures[] = {{"\x89PNG\r\n\x1A\n", PictureFormat::Png},
+                                                                          {"\xFF\xD8", PictureFormat::Jpeg},
+                                                                          {"GIF8", PictureFormat::Gif},
+                                                                          {"BM", PictureFormat::Bmp},
+                                                                          {"\0\0\1\0"sv, PictureFormat::Ico}};
+    const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+    for (const auto& [signature, format] : kSignatures)
+        if (text.starts_with(signature))
+            return format;
+    return PictureFormat::Unknown;
+}
+
+SIZE ReadPictureSize(FileBytes file) {
+    switch (FormatOf(file)) {
+    case PictureFormat::Png: return ReadPngSize(file);
+    case PictureFormat::Jpeg: return ReadJpegSize(file);
+    case PictureFormat::Gif: return ReadGifSize(file);
+    case PictureFormat::Bmp: return ReadBmpSize(file);
+    case PictureFormat::Ico: return ReadIcoSize(file);
+    default: return {};
+    }
+}
+
+fipWinImage ReadPicture(FileBytes file, bool takeIconsMask) {
+    switch (FormatOf(file)) {
+    case PictureFormat::Png: return ReadPng(file);
+    case PictureFormat::Jpeg: return ReadJpeg(file);
+    case PictureFormat::Gif: return ReadGif(file);
+    case PictureFormat::Bmp: return ReadBmp(file);
+    case PictureFormat::Ico: return ReadIco(file, 0, takeIconsMask);
+    default: return {};
+    }
+}
+
+std::vector<fipWinImage> ReadPages(FileBytes file) {
+    constexpr int kMostSizes = 100;
+    constexpr std::size_t kMostFrames = 4096;
+
+    std::vector<fipWinImage> pages;
+    unsigned room = kMostPicturePixels;
+    const auto add = [&](fipWinImage page) {
+        const unsigned pixels = page.getWidth() * page.getHeight();
+        const bool fits = page.isValid() && pixels <= room;
+        if (fits)
+            pages.push_back(std::move(page));
+        room -= std::min(pixels, room);
+        return fits;
+    };
+    if (FormatOf(file) == PictureFormat::Gif) {
+        GifPlayer player(file);
+        while (pages.size() < kMostFrames && add(player.Show(static_cast<int>(pages.size())))) {
+        }
+    } else if (FormatOf(file) == PictureFormat::Ico) {
+        for (int page = 0, count = std::min(CountIcoPages(file), kMostSizes); page < count && room > 0; ++page)
+            add(ReadIco(file, page, true));
+    } else {
+        add(ReadPicture(file, false));
+    }
+    return pages;
+}
+
+std::string WritePicture(const fipWinImage& picture, PictureFormat format) {
+    switch (format) {
+    case PictureFormat::Png: return WritePng(picture);
+    case PictureFormat::Jpeg: return WriteJpeg(picture);
+    case PictureFormat::Bmp: return WriteBmp(picture);
+    case PictureFormat::Ico: return WriteIco(picture);
+    default: return {};
+    }
+}
+
+} // namespace Platform
