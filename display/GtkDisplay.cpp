@@ -88,6 +88,7 @@ class GtkDisplay final : public Display {
 public:
     /// On the display thread.
     GtkDisplay() {
+        WatchTurns();
         ReadKeyRepeat(m_keyRepeat.delay, m_keyRepeat.interval);
         MeasureScreen();
         WatchScale([this] { OnScreenChange(); });

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "platform/windows/queue/DisplayEvents.h"
-
-#include <gtk/gtk.h>
+#include "display/Finger.h"
 
 namespace Platform {
 
@@ -23,12 +21,20 @@ public:
 private:
     InputEvent Describe(const GdkEvent* event, UINT message) const;
     void ReportButton(const GdkEvent* event);
-    void ReportWheel(const GdkEvent* event);
+    void ReportScroll(GdkEvent* event);
+    void ReportNotches(const GdkEvent* event, int notches) const;
+    void ReportSwipe(const GdkEvent* event, double notches);
     void ReportKey(GdkEvent* event);
 
     HWND m_window;
     GtkIMContext* m_inputMethod;
     std::string m_typed;
+    Finger m_finger;
+    double m_turned = 0; ///< By a fine wheel, towards the next notch.
+    double m_swiped = 0; ///< On a touchpad, towards the next pixel.
+    /// The last event of a swipe.
+    double m_lastSwipe = 0;
+    guint32 m_swipeTime = 0;
 };
 
 } // namespace Platform

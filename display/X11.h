@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 
+using GdkDevice = struct _GdkDevice;
 using GdkWindow = struct _GdkWindow;
 using cairo_region_t = struct _cairo_region;
 
@@ -49,6 +50,19 @@ bool HasInputFocus();
 
 /// Whether any program offers something on the clipboard. Only the server is asked.
 bool HasClipboardOwner();
+
+/// Whether a Wayland desktop's X server has made it, for whatever the user points and scrolls with.
+bool IsOfWayland(GdkDevice* device);
+
+/// GTK also takes some virtual machines' mice for one. Asks the server.
+bool IsTouchScreen(GdkDevice* device);
+
+/// Has LastTurn follow such devices, if there are any.
+void WatchTurns();
+
+/// By how many notches the last event that scrolls has done so, down or less than 0. GTK doesn't know it for the first
+/// one after the pointer has come into a window.
+double LastTurn();
 
 /// In milliseconds. Leaves them as they are when the server does not tell.
 void ReadKeyRepeat(int& delay, int& interval);

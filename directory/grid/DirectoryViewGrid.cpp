@@ -9,6 +9,7 @@
 #include "platform/drawing/Shapes.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Swipe.h"
 #include "ui/frame/VeskPaintManager.h"
 
 #include <algorithm>
@@ -170,7 +171,7 @@ LRESULT DirectoryViewGrid::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     if (m_toolTips)
         m_toolTips->FilterToolTipMessage(message, wParam, lParam);
     if (OnInput(message, wParam, lParam))
-        return message == WM_SETCURSOR;
+        return message == WM_SETCURSOR || message == WM_SWIPE;
 
     switch (message) {
     case WM_SIZE: OnSize(); return 0;

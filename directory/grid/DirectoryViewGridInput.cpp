@@ -6,6 +6,7 @@
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Swipe.h"
 
 #include <algorithm>
 
@@ -38,6 +39,7 @@ bool DirectoryViewGrid::OnInput(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SETCURSOR: return m_hotCell && LOWORD(lParam) == HTCLIENT;
     case WM_CONTEXTMENU: OnContextMenu(lParam); return true;
     case WM_MOUSEWHEEL: Glide(-GET_WHEEL_DELTA_WPARAM(wParam) * kWheelStep / WHEEL_DELTA); return true;
+    case WM_SWIPE: ScrollBy(-GET_WHEEL_DELTA_WPARAM(wParam)); return true;
     case WM_VSCROLL: OnScrollRequest(LOWORD(wParam)); return true;
     case WM_TIMER: OnGlideTimer(); return true;
     case WM_KEYDOWN: return OnKeyDown(static_cast<UINT>(wParam));

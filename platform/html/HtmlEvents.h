@@ -21,7 +21,8 @@ constexpr UINT kHtmlMouseMove = 2;
 constexpr UINT kHtmlMouseUp = 3;
 constexpr UINT kHtmlMouseDown = 4;
 constexpr UINT kHtmlMouseWheel = 6;
-constexpr UINT kHtmlMouseTick = 7; ///< Repeated while the main button is held.
+constexpr UINT kHtmlMouseSwipe = 5; ///< Scrolls as the wheel, but by pixels.
+constexpr UINT kHtmlMouseTick = 7;  ///< Repeated while the main button is held.
 
 constexpr int kHtmlMainButton = 1;
 constexpr int kHtmlSecondaryButton = 2;
@@ -29,11 +30,12 @@ constexpr int kHtmlMiddleButton = 4;
 
 constexpr UINT kHtmlControlKey = 1;
 constexpr UINT kHtmlShiftKey = 2;
+constexpr UINT kHtmlFinger = 4; ///< A swipe is that of a finger on the screen.
 
 struct HtmlMouseEvent {
     UINT type = kHtmlMouseMove;
     POINT position{}; ///< Relative to the root.
-    int buttons = 0;  ///< For the wheel: its notches, positive away from the user.
+    int buttons = 0;  ///< For the wheel its notches, for a swipe its pixels: positive away from the user.
     UINT keys = 0;
 };
 

@@ -284,6 +284,8 @@ TEST(HtmlView, ScrollsByWheelBarAndSlider) {
                                                  "scroll 6 300", "scroll 7 300"));
         view.Find("a").SetAttribute("class", "changed");
         EXPECT_EQ(view.BoxOf("a"), "0,-300,90,100");
+        EXPECT_TRUE(view.OnMouse({kHtmlMouseSwipe, {10, 10}, 7}));
+        EXPECT_EQ(view.BoxOf("a"), "0,-293,90,107");
     }
 }
 

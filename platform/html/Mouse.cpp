@@ -63,8 +63,11 @@ bool Mouse::Handle(const HtmlMouseEvent& event) {
     if (!layout)
         return false;
     // The release may have happened where the owner did not see it.
-    if (event.type == kHtmlMouseDown || !(event.buttons & kHtmlMainButton) || event.type == kHtmlMouseWheel)
+    const bool scrolls = event.type == kHtmlMouseWheel || event.type == kHtmlMouseSwipe;
+    if (event.type == kHtmlMouseDown || !(event.buttons & kHtmlMainButton) || scrolls)
         m_grip.reset();
+    if ((event.keys & kHtmlFinger) && layout->ScrollBarAt(event.position))
+        return false; // it drags the bar
     if (m_grip) {
         ContinueGrip(*layout, event);
         return true;
@@ -90,7 +93,9 @@ bool Mouse::Handle(const HtmlMouseEvent& event) {
 
 bool Mouse::Act(const HtmlMouseEvent& event, const NodePtr& target) {
     if (event.type == kHtmlMouseWheel)
-        return TurnWheel(*target, event.buttons);
+        return ScrollAround(*target, event.buttons * kStepsInNotch * kScrollStep);
+    if (event.type == kHtmlMouseSwipe)
+        return ScrollAround(*target, event.buttons);
     if (!(event.buttons & kHtmlMainButton))
         return false;
     if (event.type == kHtmlMouseDown)
@@ -208,13 +213,13 @@ bool Mouse::Scroll(Box& box, bool vertical, int position, UINT command) {
 
 /// The innermost box that can still move that way does. One at its end still takes the turn, so that what lies under
 /// the view does not get it.
-bool Mouse::TurnWheel(const Node& target, int notches) {
+bool Mouse::ScrollAround(const Node& target, int distance) {
     const auto layout = m_page.CurrentLayout();
     bool taken = false;
     for (Box* box = layout ? layout->Find(target) : nullptr; box; box = box->parent) {
         if (!BarOf(*box, true))
             continue;
-        const int position = ScrollInfoOf(*box).position.y - notches * kStepsInNotch * kScrollStep;
+        const int position = ScrollInfoOf(*box).position.y - distance;
         if (Scroll(*box, true, position, kHtmlScrollPosition))
             return true;
         taken = true;

@@ -25,7 +25,7 @@ private:
     void ContinueGrip(Layout& layout, const HtmlMouseEvent& event);
     void StepBar(Box& box, const ScrollBar& bar, ScrollBar::Part part);
     bool Scroll(Box& box, bool vertical, int position, UINT command);
-    bool TurnWheel(const Node& target, int notches);
+    bool ScrollAround(const Node& target, int distance);
 
     void ShowCursor(const Box* box);
     void MoveState(UINT state, std::weak_ptr<Node>& holder, const NodePtr& element, bool withAncestors);

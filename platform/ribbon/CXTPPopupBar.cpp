@@ -11,6 +11,7 @@
 #include "platform/sync/Clock.h"
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/RoundedCorners.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/controls/Popups.h"
 #include "platform/windows/menu/Menu.h"
@@ -382,6 +383,7 @@ LRESULT CXTPPopupBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_MOUSEWHEEL:
         ScrollTo(m_scrollOffset - GET_WHEEL_DELTA_WPARAM(wParam) * kRowsInNotch * kMenuRowHeight / WHEEL_DELTA);
         return 0;
+    case WM_SWIPE: ScrollTo(m_scrollOffset - GET_WHEEL_DELTA_WPARAM(wParam)); return TRUE;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
         if (const int direction = ScrollSignAt(PointFromLParam(lParam))) {

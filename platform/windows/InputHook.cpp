@@ -1,5 +1,6 @@
 #include "platform/windows/InputHook.h"
 
+#include "platform/windows/Swipe.h"
 #include "platform/windows/queue/ThreadQueue.h"
 
 #include <vector>
@@ -14,7 +15,8 @@ std::vector<std::weak_ptr<InputHook::Function>>& ThreadHooks() {
 
 bool IsInput(UINT message) {
     return (message >= WM_KEYFIRST && message <= WM_KEYLAST) || (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) ||
-           (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK) || message == WM_MOUSELEAVE;
+           (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK) || message == WM_MOUSELEAVE ||
+           message == WM_SWIPE;
 }
 
 /// Not the hook itself, which may end while its function waits. Null when it has.

@@ -1,5 +1,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/windows/Cursors.h"
+#include "platform/windows/ListBox.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/display/CursorFile.h"
 #include "platform/windows/queue/DisplayEvents.h"
@@ -43,6 +45,55 @@ TEST_F(Input, TheMouseGoesToTheEnabledWindowUnderIt) {
     EnableWindow(frame.Handle(), FALSE);
     drive.Click({125, 126});
     EXPECT_THAT(frame.Take(WM_LBUTTONDOWN), IsEmpty());
+}
+
+TEST_F(Input, ASwipeGoesToWhatScrollsAndElseTurnsTheWheel) {
+    const auto swipe = [&](int pixels) {
+        Platform::ReportInput({.message = WM_SWIPE, .window = frame.Handle(), .code = pixels, .point{{125, 125}}});
+        drive.Settle();
+    };
+    for (int event = 0; event < 100; ++event)
+        swipe(-10);
+    const Note notch{WM_MOUSEWHEEL, MAKEWPARAM(0, -WHEEL_DELTA), MAKELPARAM(125, 125)};
+    EXPECT_THAT(child.Take(WM_MOUSEWHEEL), ElementsAre(notch, notch));
+    swipe(340);
+    drive.MoveMouse({125, 125});
+    drive.TurnWheel(1);
+    EXPECT_EQ(child.Take(WM_MOUSEWHEEL).size(), 1u) << "of the wheel itself";
+}
+
+TEST_F(Input, AFingerPushesWhatScrollsAndDragsTheRest) {
+    const auto push = [&](int pixels) {
+        for (const auto& [x, held] : {std::pair{135, MK_LBUTTON}, {250, MK_LBUTTON}, {250, 0u}})
+            Platform::ReportInput({.message = WM_SWIPE,
+                                   .window = frame.Handle(),
+                                   .held = held,
+                                   .code = held ? pixels : 0,
+                                   .point{{x, 125}},
+                                   .fingerStart{{125, 125}}});
+        drive.Settle();
+    };
+    child.On(WM_LBUTTONDOWN, [&] { SetCapture(child.Handle()); });
+    child.On(WM_LBUTTONUP, [&] { ReleaseCapture(); });
+    push(0);
+    EXPECT_THAT(child.Take(WM_MOUSEMOVE, WM_LBUTTONUP), ElementsAre(Note{WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(5, 5)},
+                                                                    Note{WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(15, 5)},
+                                                                    Note{WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(130, 5)},
+                                                                    Note{WM_LBUTTONUP, 0, MAKELPARAM(130, 5)}));
+
+    WindowObject list;
+    list.Create(
+        {.style = WS_CHILD | WS_VISIBLE, .rect = {0, 0, 40, 40}, .parent = child.Handle(), .baseClass = WC_LISTBOX});
+    const auto ask = [&](UINT message, const wchar_t* text = nullptr) {
+        return SendMessageW(list.Handle(), message, 0, reinterpret_cast<LPARAM>(text));
+    };
+    for (int item = 0; item < 50; ++item)
+        ask(LB_ADDSTRING, L"");
+    push(-30);
+    RECT first{};
+    SendMessageW(list.Handle(), LB_GETITEMRECT, 0, reinterpret_cast<LPARAM>(&first));
+    EXPECT_EQ(first.top, -60);
+    EXPECT_EQ(ask(LB_GETCURSEL), LB_ERR);
 }
 
 TEST_F(Input, AClickOnAListThatHasClosedChangesNothing) {

@@ -4,6 +4,7 @@
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/objects/VariantTime.h"
+#include "platform/windows/Swipe.h"
 #include "stat/files/Quietly.h"
 #include "stat/files/collectors/UsageFile.h"
 
@@ -13,7 +14,7 @@ constexpr DWORD kPause = 60'000;
 constexpr DWORD kWritePeriod = 3'600'000;
 
 constexpr UINT kInputs[] = {WM_KEYDOWN,     WM_CHAR,      WM_LBUTTONDOWN, WM_LBUTTONUP,
-                            WM_RBUTTONDOWN, WM_RBUTTONUP, WM_MOUSEWHEEL};
+                            WM_RBUTTONDOWN, WM_RBUTTONUP, WM_MOUSEWHEEL,  WM_SWIPE};
 
 std::string DateText(const SYSTEMTIME& time) {
     return std::to_string(time.wYear) + '.' + std::to_string(time.wMonth) + '.' + std::to_string(time.wDay);

@@ -3,6 +3,7 @@
 #include "core/drawing/WindowPainting.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/Swipe.h"
 #include "ui/html/view/ElementHTMLite.h"
 
 ElementDialog::~ElementDialog() {
@@ -44,6 +45,7 @@ INT_PTR ElementDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
     case WM_GETPARTS: m_element->AddParts(PartsOf(lParam), {m_elementRect.left, m_elementRect.top}); return TRUE;
 
+    case WM_SWIPE:
     case WM_MOUSEWHEEL: {
         POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
         ScreenToClient(Handle(), &point);

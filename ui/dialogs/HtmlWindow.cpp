@@ -5,6 +5,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Messages.h"
+#include "platform/windows/Swipe.h"
 
 namespace CoolRubricator {
 
@@ -65,6 +66,7 @@ LRESULT HtmlWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
     case WM_LBUTTONUP: OnButtonUp(point); return 0;
 
+    case WM_SWIPE:
     case WM_MOUSEWHEEL:
         ScreenToClient(Handle(), &point);
         return Forward(message, MAKEWPARAM(0, HIWORD(wParam)), MAKELPARAM(point.x, point.y));

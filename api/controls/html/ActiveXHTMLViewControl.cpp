@@ -10,6 +10,7 @@
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "ui/frame/tooltips/TooltipInfoFiller.h"
 #include "ui/html/view/HtmlAttribFinder.h"
 
@@ -215,7 +216,7 @@ LRESULT ActiveXHTMLViewControl::OnMessage(UINT message, WPARAM wParam, LPARAM lP
     default: break;
     }
     if (OnMouseMessage(message, wParam, lParam))
-        return message == WM_SETCURSOR;
+        return message == WM_SETCURSOR || message == WM_SWIPE;
     return WindowObject::OnMessage(message, wParam, lParam);
 }
 
@@ -229,7 +230,7 @@ bool ActiveXHTMLViewControl::OnMouseMessage(UINT message, WPARAM wParam, LPARAM 
         if (GetCapture() == Handle())
             ReleaseCapture();
         m_leftClickArmed &= PtInRect(&client, point) != FALSE;
-    } else if (message == WM_MOUSEWHEEL) {
+    } else if (IsWheelOrSwipe(message)) {
         ::ScreenToClient(Handle(), &point);
         lParam = MAKELPARAM(point.x, point.y);
     } else if (message != WM_MOUSEMOVE && message != WM_SETCURSOR) {

@@ -11,6 +11,7 @@
 #include "core/log/Log.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "ui/html/view/ElementHTMLite.h"
 
 namespace {
@@ -68,8 +69,7 @@ private:
         case WM_NCPAINT: PaintBorder(Handle(), kListBorderColour); return 0;
         case WM_GETPARTS: m_html.AddParts(PartsOf(lParam), {}); return 0;
         case WM_MOUSEWHEEL:
-            m_html.HandleMouseMessage(ClientRectOf(Handle()), message, wParam, InClient(lParam));
-            return 0;
+        case WM_SWIPE: return m_html.HandleMouseMessage(ClientRectOf(Handle()), message, wParam, InClient(lParam));
         case WM_SETCURSOR:
         case WM_MOUSEMOVE:
         case WM_LBUTTONDOWN:

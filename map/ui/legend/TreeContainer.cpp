@@ -7,6 +7,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Swipe.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
@@ -159,6 +160,7 @@ LRESULT TreeContainer::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         Scroll(SB_VERT, GetScrollPos(Handle(), SB_VERT) -
                             MulDiv(GET_WHEEL_DELTA_WPARAM(wParam), kLinesInNotch * kScrollLine, WHEEL_DELTA));
         return 0;
+    case WM_SWIPE: Scroll(SB_VERT, GetScrollPos(Handle(), SB_VERT) - GET_WHEEL_DELTA_WPARAM(wParam)); return TRUE;
     case WM_NOTIFY: OnTreeNotification(reinterpret_cast<const NMHDR*>(lParam)->code); return 0;
     case WM_SETFOCUS:
         if (m_section)

@@ -5,6 +5,7 @@
 #include "map/view/callouts/CalloutTabControl.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Messages.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/Windows.h"
 #include "ui/html/print/HTMLitePrinter.h"
 #include "ui/html/view/HtmlAttribFinder.h"
@@ -158,7 +159,7 @@ bool CalloutTab::GetToolTipAt(POINT point, ToolTipInfo& tip) {
 bool CalloutTab::ProcessTabMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_SETCURSOR && !PtInRect(&m_contentRect, ToClient(PointFromLParam(GetMessagePos()))))
         return false;
-    if (message == WM_MOUSEWHEEL) {
+    if (IsWheelOrSwipe(message)) {
         const POINT point = ToClient(PointFromLParam(lParam));
         lParam = MAKELPARAM(point.x, point.y);
     }

@@ -4,6 +4,7 @@
 #include "map/view/callouts/CalloutTabControl.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/Windows.h"
 
 namespace jqMap {
@@ -29,7 +30,7 @@ bool JQCallout::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return OnDragMessage(message, PointFromLParam(lParam));
     if (message == WM_CAPTURECHANGED && std::exchange(m_tabHoldsMouse, false))
         m_tabs->CancelPress();
-    const bool mouse = message >= WM_MOUSEFIRST && message <= WM_MOUSELAST;
+    const bool mouse = (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) || message == WM_SWIPE;
     if ((!mouse && message != WM_SETCURSOR) || IsMouseTaken())
         return false;
     LayoutIfPending();
@@ -37,6 +38,8 @@ bool JQCallout::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return true;
     if (message == WM_SETCURSOR)
         return OnSetCursor();
+    if (message == WM_SWIPE)
+        return false;
     const POINT point = PointFromLParam(lParam);
     return m_visible && OnMouseMessage(message, wParam, message == WM_MOUSEWHEEL ? ToClient(m_window, point) : point);
 }

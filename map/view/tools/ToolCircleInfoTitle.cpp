@@ -5,6 +5,7 @@
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/ToolCircleGraphic.h"
 #include "map/view/tools/ToolResources.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/WindowParts.h"
 #include "platform/windows/Windows.h"
 
@@ -96,7 +97,7 @@ bool ToolCircleInfoTitle::ProcessMessage(UINT message, WPARAM wParam, LPARAM lPa
     }
 
     POINT point = message == WM_SETCURSOR ? PointerIn(m_view) : PointFromLParam(lParam);
-    if (message == WM_MOUSEWHEEL) {
+    if (IsWheelOrSwipe(message)) {
         ScreenToClient(m_view.GetWindow(), &point);
         lParam = MAKELPARAM(point.x, point.y);
     }

@@ -3,6 +3,7 @@
 #include "platform/ribbon/CXTPRibbonBar.h"
 #include "platform/ribbon/input/Guarded.h"
 #include "platform/windows/HeldKeys.h"
+#include "platform/windows/Swipe.h"
 
 namespace Platform {
 namespace {
@@ -130,7 +131,8 @@ bool BarTracker::OnInput(const MSG& message) {
     case WM_KEYUP:
     case WM_SYSKEYUP: return OnKeyUp(message);
     case WM_CHAR: return OnCharacter(message);
-    case WM_MOUSEWHEEL: return OnWheel(message);
+    case WM_MOUSEWHEEL:
+    case WM_SWIPE: return OnWheel(message);
     case WM_MOUSEMOVE: OnPointerMove(message.hwnd, message.pt); break;
     case WM_MOUSELEAVE:
         if (message.hwnd == m_pointerWindow)
@@ -214,6 +216,12 @@ bool BarTracker::OnWheel(const MSG& message) {
         return false;
 
     const bool popupIsOpen = m_bars.back()->IsPopup();
+    const HWND window = WindowFromPoint(message.pt);
+    const bool trusted = std::ranges::any_of(m_trusted, [&](HWND each) { return IsInWindow(window, each); });
+    const bool isBelowPopup = popupIsOpen && !trusted && !IsOnAnyBar(window);
+    if (message.message == WM_SWIPE)
+        return isBelowPopup;
+
     if (CXTPControl* control = FocusedControl(); control && (popupIsOpen || IsOnAnyBar(message.hwnd))) {
         bool used = false;
         Ribbon::Guarded(&m_commandBars,
@@ -222,9 +230,7 @@ bool BarTracker::OnWheel(const MSG& message) {
             return true;
     }
 
-    const HWND window = WindowFromPoint(message.pt);
-    const bool trusted = std::ranges::any_of(m_trusted, [&](HWND each) { return IsInWindow(window, each); });
-    if (popupIsOpen && (trusted || IsOnAnyBar(window)))
+    if (popupIsOpen && !isBelowPopup)
         SendMessageW(window, WM_MOUSEWHEEL, message.wParam, message.lParam);
     return popupIsOpen;
 }

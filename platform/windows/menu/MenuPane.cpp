@@ -88,8 +88,8 @@ void MenuPane::Select(int index) {
                           std::max(m_scroll, m_tops[index + 1] + kScrollSignHeight - m_size.cy)));
 }
 
-void MenuPane::ScrollByRows(int rows) {
-    ScrollTo(m_scroll + rows * kMenuRowHeight);
+void MenuPane::ScrollBy(int distance) {
+    ScrollTo(m_scroll + distance);
 }
 
 std::vector<int> MenuPane::ItemsWithLetter(UINT message, WPARAM code) const {

@@ -31,7 +31,7 @@ public:
     /// Selects the next (1) or previous (-1) item that can be chosen, going round.
     void StepSelection(int direction);
 
-    void ScrollByRows(int rows);
+    void ScrollBy(int distance);
 
     /// Those that can be chosen and whose mnemonic, or else first letter, a WM_KEYDOWN or WM_CHAR names.
     std::vector<int> ItemsWithLetter(UINT message, WPARAM code) const;

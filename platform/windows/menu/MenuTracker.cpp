@@ -1,7 +1,9 @@
 #include "platform/system/Errors.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/ThreadLoop.h"
+#include "platform/windows/menu/MenuMetrics.h"
 #include "platform/windows/menu/MenuPane.h"
 #include "platform/windows/tree/Focus.h"
 
@@ -66,7 +68,10 @@ private:
     /// All input is the menu's.
     bool Handle(const MSG& message) {
         if (message.message == WM_MOUSEWHEEL)
-            m_panes.back()->ScrollByRows(-GET_WHEEL_DELTA_WPARAM(message.wParam) * kRowsPerNotch / WHEEL_DELTA);
+            m_panes.back()->ScrollBy(-GET_WHEEL_DELTA_WPARAM(message.wParam) * kRowsPerNotch *
+                                     MenuMetrics::kMenuRowHeight / WHEEL_DELTA);
+        else if (message.message == WM_SWIPE)
+            m_panes.back()->ScrollBy(-GET_WHEEL_DELTA_WPARAM(message.wParam));
         else if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
             OnMouse(message.message, message.pt);
         else if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)

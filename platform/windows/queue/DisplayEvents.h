@@ -33,14 +33,17 @@ constexpr ButtonCodes kMiddleButton{WM_MBUTTONDOWN, WM_MBUTTONUP, MK_MBUTTON};
 constexpr int kForeignKey = 0xFF;
 
 struct InputEvent {
-    /// WM_MOUSEMOVE, a button's down or up message, WM_MOUSEWHEEL, WM_MOUSELEAVE, WM_KEYDOWN, WM_KEYUP or WM_CHAR.
+    /// WM_MOUSEMOVE, a button's down or up message, WM_MOUSEWHEEL, WM_SWIPE, WM_MOUSELEAVE, WM_KEYDOWN, WM_KEYUP or
+    /// WM_CHAR.
     UINT message = 0;
     HWND window = nullptr;
     UINT held = 0;              ///< Buttons and modifiers after the event.
-    int code = 0;               ///< The virtual key, the character, or the wheel's delta.
+    int code = 0;               ///< The virtual key, the character, or the delta of the wheel or the swipe.
     std::optional<POINT> point; ///< On the screen; by default, where the pointer is.
     std::wstring text;          ///< What a key press types.
     DWORD time = 0;             ///< Set on arrival.
+    /// Where the finger that swipes came down on the screen. It reports its end too, with no button held.
+    std::optional<POINT> fingerStart;
 };
 
 void ReportInput(InputEvent event);

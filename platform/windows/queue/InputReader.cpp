@@ -2,6 +2,7 @@
 
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/tree/Focus.h"
 #include "platform/windows/tree/Painting.h"
 #include "platform/windows/tree/Window.h"
@@ -13,6 +14,11 @@ DWORD lastInputTime = 0;
 
 constexpr UINT kDoubleClickOffset = WM_LBUTTONDBLCLK - WM_LBUTTONDOWN;
 constexpr UINT kReleaseOffset = WM_LBUTTONUP - WM_LBUTTONDOWN;
+
+/// How many pixels of a touchpad's make a notch of the wheel: 5 to 7 mm.
+constexpr int kSwipeInNotch = 350;
+/// After a longer one, another swipe begins.
+constexpr DWORD kLongestRest = 500;
 
 /// From the messages for border and scroll bars to those for the client area.
 constexpr UINT kClientOffset = WM_MOUSEMOVE - WM_NCMOUSEMOVE;
@@ -70,7 +76,9 @@ bool FallsThrough(const InputEvent& event) {
 /// must not take the keyboard from a field.
 Window* HoveredWindow(const InputEvent& event) {
     Window* root = LookUp(event.window);
-    return root && IsOnScreen(*root) && root->IsEnabled() ? DescendantAt(*root, *event.point) : nullptr;
+    return root && IsOnScreen(*root) && root->IsEnabled()
+               ? DescendantAt(*root, event.fingerStart.value_or(*event.point))
+               : nullptr;
 }
 
 bool IsOnFrame(const Window& window, POINT screenPoint) {
@@ -85,8 +93,8 @@ MSG MouseMessage(const ThreadQueue& queue, const InputEvent& event) {
     const Window* target = holder ? LookUp(holder) : HoveredWindow(event);
     if (!target)
         return {};
-    const bool wheel = event.message == WM_MOUSEWHEEL;
-    const POINT point = *event.point;
+    const bool wheel = IsWheelOrSwipe(event.message);
+    const POINT point = event.fingerStart.value_or(*event.point);
     if (!wheel && (queue.frameDrag || (!holder && IsOnFrame(*target, point))))
         return {target->handle, event.message - kClientOffset, HTBORDER, MAKELPARAM(point.x, point.y), event.time,
                 point};
@@ -97,7 +105,7 @@ MSG MouseMessage(const ThreadQueue& queue, const InputEvent& event) {
                 MAKEWPARAM(event.held & ~kAltHeld, wheel ? event.code : 0),
                 MAKELPARAM(point.x - origin.x, point.y - origin.y),
                 event.time,
-                point};
+                *event.point};
     if (IsPress(event.message) && (target->windowClass->style & CS_DBLCLKS) && queue.lastPress.hwnd == message.hwnd &&
         IsRepeated(queue.lastPress, message))
         message.message += kDoubleClickOffset;
@@ -185,12 +193,21 @@ void Consume(Lock& lock, const InputEvent& event, MSG& message) {
     if (IsKeyMessage(event.message))
         return;
     NoteMouse(queue, event, message);
-    if (queue.capture || queue.frameDrag || event.message == WM_MOUSELEAVE || event.message == WM_MOUSEWHEEL)
+    if (queue.capture || queue.frameDrag || event.message == WM_MOUSELEAVE || IsWheelOrSwipe(event.message))
         return;
     queue.lastRead = message;
     lock.unlock();
     AnnounceMouse(event, message);
     lock.lock();
+}
+
+/// Makes a mouse's event of that of a finger which drags.
+void FollowFinger(ThreadQueue& queue, InputEvent& event) {
+    if (!event.fingerStart || !queue.isFingerDragging)
+        return;
+    queue.isFingerDragging = event.held & MK_LBUTTON;
+    event.message = queue.isFingerDragging ? WM_MOUSEMOVE : WM_LBUTTONUP;
+    event.fingerStart.reset();
 }
 
 /// Of the mouse's way only the end counts, and a key that is held while others are asked counts once.
@@ -240,7 +257,7 @@ std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remov
 bool BeginsAction(const InputEvent& event) {
     if (event.message == WM_KEYDOWN)
         return event.code != kForeignKey && ModifierOfKey(event.code) == 0;
-    constexpr UINT kActions[] = {WM_CHAR, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN, WM_MOUSEWHEEL};
+    constexpr UINT kActions[] = {WM_CHAR, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN, WM_MOUSEWHEEL, WM_SWIPE};
     return std::ranges::count(kActions, event.message) != 0;
 }
 
@@ -248,6 +265,34 @@ bool HasInput(const MessageFilter& filter) {
     ThreadQueue& queue = CurrentQueue();
     const auto found = FindAccepted(queue, filter);
     return found != queue.input.end();
+}
+
+void OnUnusedSwipe(const MSG& swipe) {
+    InputEvent event{.message = WM_LBUTTONDOWN,
+                     .window = GetAncestor(swipe.hwnd, GA_ROOT),
+                     .held = LOWORD(swipe.wParam),
+                     .point = PointFromLParam(swipe.lParam),
+                     .time = swipe.time};
+    Lock lock = LockScheduler();
+    ThreadQueue& queue = CurrentQueue();
+    if (event.held & MK_LBUTTON) {
+        queue.isFingerDragging = true;
+        for (InputEvent& later : queue.input)
+            FollowFinger(queue, later);
+        queue.input.push_front({WM_MOUSEMOVE, event.window, event.held, 0, swipe.pt, {}, swipe.time});
+        queue.input.push_front(event);
+        return;
+    }
+
+    const int delta = GET_WHEEL_DELTA_WPARAM(swipe.wParam);
+    const bool goesOn = swipe.time - std::exchange(queue.lastSwipe, swipe.time) < kLongestRest;
+    queue.swiped = goesOn && (delta < 0) == (queue.swiped < 0) ? queue.swiped + delta : delta;
+    const int notches = std::exchange(queue.swiped, queue.swiped % kSwipeInNotch) / kSwipeInNotch;
+    lock.unlock();
+    event.message = WM_MOUSEWHEEL;
+    event.code = notches < 0 ? -WHEEL_DELTA : WHEEL_DELTA;
+    for (int notch = 0; notch < std::abs(notches); ++notch)
+        ReportInput(event);
 }
 
 UINT ModifierOfKey(int key) {
@@ -267,6 +312,7 @@ void ReportInput(InputEvent event) {
     if (!window || FallsThrough(event))
         return;
     ThreadQueue& queue = *window->queue;
+    FollowFinger(queue, event);
     if (!queue.input.empty() && ReplacesLast(queue, event))
         queue.input.pop_back();
     if (queue.waitsForOthers && BeginsAction(event))

@@ -15,6 +15,9 @@ DWORD LastInputTime();
 /// and its like begin nothing, for they also switch the layout or the program.
 bool BeginsAction(const InputEvent& event);
 
+/// What no window has scrolled by becomes the wheel's or the mouse's.
+void OnUnusedSwipe(const MSG& swipe);
+
 /// Needs the lock.
 bool HasInput(const MessageFilter& filter);
 

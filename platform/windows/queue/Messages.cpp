@@ -4,6 +4,7 @@
 #include "platform/system/Errors.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/InputHook.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/queue/InputReader.h"
 #include "platform/windows/tree/Painting.h"
@@ -122,6 +123,18 @@ void CallTimerProcedure(const MSG& message) {
     GuestCode::RunFor(guest, "a timer", [&] { procedure(message.hwnd, WM_TIMER, message.wParam, message.time); });
 }
 
+/// Who puts a finger on a scroll bar wants to drag that.
+bool DispatchSwipe(const MSG& swipe) {
+    const auto ask = [&](UINT message, WPARAM wParam) {
+        return SendMessageW(swipe.hwnd, message, wParam, swipe.lParam);
+    };
+    const bool isOnBar = (swipe.wParam & MK_LBUTTON) && ask(WM_NCHITTEST, 0) != HTCLIENT;
+    const bool isUsed = !isOnBar && ask(WM_SWIPE, swipe.wParam);
+    if (!isUsed)
+        OnUnusedSwipe(swipe);
+    return isUsed;
+}
+
 /// The characters of keys that an input method gives no text for.
 std::wstring ControlCharacter(WPARAM key, bool control) {
     if (key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE)
@@ -214,6 +227,8 @@ LRESULT DispatchMessageW(const MSG* message) {
         CallTimerProcedure(*message);
     else if (message->message == WM_PAINT)
         SendPaint(message->hwnd);
+    else if (message->message == WM_SWIPE)
+        return DispatchSwipe(*message);
     else if (message->hwnd)
         return SendMessageW(message->hwnd, message->message, message->wParam, message->lParam);
     return 0;

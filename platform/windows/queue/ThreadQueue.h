@@ -51,7 +51,10 @@ struct ThreadQueue {
     std::bitset<256> keysDown;
     std::wstring typedText; ///< Of the key press read last.
     MSG lastPress{};        ///< The first half of a possible double click.
-    int waitsForOthers = 0; ///< While there are any, what the user does next stays unread (AskOthers.h).
+    int swiped = 0;         ///< On a touchpad, towards the next notch of the wheel.
+    DWORD lastSwipe = 0;
+    bool isFingerDragging = false; ///< What lies under the finger doesn't scroll: it is a mouse whose button is held.
+    int waitsForOthers = 0;        ///< While there are any, what the user does next stays unread (AskOthers.h).
     HCURSOR cursor = nullptr;
     CursorLook cursorLook;
 };

@@ -2,6 +2,7 @@
 
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Swipe.h"
 
 namespace Platform {
 namespace {
@@ -16,8 +17,12 @@ LRESULT ScrollingControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_VSCROLL: OnBar(SB_VERT, LOWORD(wParam)); break;
     case WM_HSCROLL: OnBar(SB_HORZ, LOWORD(wParam)); break;
     case WM_MOUSEWHEEL:
-        if (OnWheel(GET_WHEEL_DELTA_WPARAM(wParam)))
+        if (ScrollBy(GET_WHEEL_DELTA_WPARAM(wParam) * kRowsPerNotch * RowHeight() / WHEEL_DELTA))
             return 0;
+        break;
+    case WM_SWIPE:
+        if (ScrollBy(GET_WHEEL_DELTA_WPARAM(wParam)))
+            return TRUE;
         break;
     }
     return Control::OnMessage(message, wParam, lParam);
@@ -83,8 +88,8 @@ void ScrollingControl::OnBar(int bar, int request) {
 }
 
 /// False when there is nothing to scroll, so that the parent may.
-bool ScrollingControl::OnWheel(int delta) {
-    ScrollTo({m_offset.x, m_offset.y - delta * kRowsPerNotch * RowHeight() / WHEEL_DELTA});
+bool ScrollingControl::ScrollBy(int distance) {
+    ScrollTo({m_offset.x, m_offset.y - distance});
     return m_content.cy > Client().bottom;
 }
 

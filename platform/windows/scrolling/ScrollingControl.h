@@ -35,7 +35,7 @@ protected:
 private:
     void UpdateBars();
     void OnBar(int bar, int request);
-    bool OnWheel(int delta);
+    bool ScrollBy(int distance);
 
     SIZE m_content{};
     POINT m_offset{};

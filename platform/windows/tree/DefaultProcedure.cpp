@@ -2,6 +2,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/WindowIcons.h"
 #include "platform/windows/tree/NonClient.h"
 #include "platform/windows/tree/Window.h"
@@ -101,6 +102,7 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_SETCURSOR: return SetClassCursor(window, wParam, lParam);
     case WM_MOUSEACTIVATE: return std::max(AskParent(window, message, wParam, lParam), MA_ACTIVATE);
     case WM_MOUSEWHEEL:
+    case WM_SWIPE:
     case WM_CONTEXTMENU: return AskParent(window, message, wParam, lParam);
     case WM_NCHITTEST: return HitTestFrame(window, PointFromLParam(lParam));
     case WM_NCPAINT: PaintFrame(window); break;

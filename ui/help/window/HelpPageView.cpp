@@ -9,6 +9,7 @@
 #include "core/text/Escaping.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "ui/help/window/HelpAddress.h"
 #include "ui/html/MessageBoxFont.h"
 #include "ui/html/view/ElementHTMLite.h"
@@ -123,6 +124,7 @@ LRESULT HelpPageView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONDOWN:
     case WM_LBUTTONUP:
     case WM_MOUSEWHEEL: OnMouse(message, wParam, lParam); return 0;
+    case WM_SWIPE: return OnMouse(message, wParam, lParam);
     case WM_KEYDOWN:
         if (OnKey(wParam))
             return 0;
@@ -138,16 +140,16 @@ void HelpPageView::Paint(HDC dc) {
     m_page->Paint(dc, 0, 0, client.right, client.bottom);
 }
 
-void HelpPageView::OnMouse(UINT message, WPARAM wParam, LPARAM lParam) {
+bool HelpPageView::OnMouse(UINT message, WPARAM wParam, LPARAM lParam) {
     POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
-    if (message == WM_MOUSEWHEEL)
+    if (IsWheelOrSwipe(message))
         ScreenToClient(Handle(), &point);
     else if (message == WM_LBUTTONDOWN)
         SetCapture(Handle());
     else if (message == WM_LBUTTONUP)
         ReleaseCapture();
 
-    m_page->HandleMouseMessage(ClientRectOf(Handle()), message, wParam, MAKELPARAM(point.x, point.y));
+    return m_page->HandleMouseMessage(ClientRectOf(Handle()), message, wParam, MAKELPARAM(point.x, point.y));
 }
 
 bool HelpPageView::OnKey(WPARAM key) {

@@ -39,7 +39,7 @@ private:
     void OnInvalidate(const RECT& area) override;
 
     void Paint(HDC dc);
-    void OnMouse(UINT message, WPARAM wParam, LPARAM lParam);
+    bool OnMouse(UINT message, WPARAM wParam, LPARAM lParam);
     bool OnKey(WPARAM key);
     void FocusNextLink(bool backwards);
 

@@ -4,6 +4,7 @@
 #include "core/drawing/WindowPainting.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/controls/Popups.h"
 
@@ -29,6 +30,7 @@ LRESULT PopupCtrlPopup::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_VSCROLL: Scroll(LOWORD(wParam)); break;
     case WM_HSCROLL: ScrollSideways(LOWORD(wParam)); break;
     case WM_MOUSEWHEEL: OnWheel(GET_WHEEL_DELTA_WPARAM(wParam)); break;
+    case WM_SWIPE: OnSwipe(GET_WHEEL_DELTA_WPARAM(wParam)); return TRUE;
     case WM_GETPARTS: AddParts(PartsOf(lParam)); break;
     case WM_CONTEXTMENU:
     case WM_RBUTTONDOWN:
@@ -146,7 +148,7 @@ int PopupCtrlPopup::GetLastFullyVisible() {
 // Showing
 
 void PopupCtrlPopup::Show(const ListPlacement& placement, const RECT& workArea) {
-    m_top = m_lastTop = m_left = m_wheelRest = 0;
+    m_top = m_lastTop = m_left = m_wheelRest = m_swiped = 0;
     SetBar(SB_HORZ, 0, 0);
     SetBar(SB_VERT, 0, 0);
 
@@ -247,6 +249,13 @@ void PopupCtrlPopup::OnWheel(int delta) {
     m_wheelRest += delta * kRowsPerWheelStep;
     ScrollToItem(std::clamp(m_top - m_wheelRest / WHEEL_DELTA, 0, m_lastTop));
     m_wheelRest %= WHEEL_DELTA;
+}
+
+/// Its top is always that of a row.
+void PopupCtrlPopup::OnSwipe(int distance) {
+    const int offset = std::clamp(StartOf(m_top) + m_swiped - distance, 0, StartOf(m_lastTop));
+    ScrollToItem(RowAtOffset(offset));
+    m_swiped = offset - StartOf(m_top);
 }
 
 // Painting

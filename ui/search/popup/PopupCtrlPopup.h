@@ -78,6 +78,7 @@ private:
     int TopAfter(int request);
     void ScrollSideways(int request);
     void OnWheel(int delta);
+    void OnSwipe(int distance);
 
     void Paint(HDC dc);
     void Repaint() const;
@@ -95,4 +96,5 @@ private:
     int m_lastTop = 0; ///< The first row of the last page.
     int m_left = 0;
     int m_wheelRest = 0;
+    int m_swiped = 0; ///< Beyond the top row's start.
 };

@@ -5,6 +5,7 @@
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/display/Display.h"
 #include "ui/search/popup/IVeskPopupCtrlCallback.h"
@@ -175,6 +176,11 @@ TEST_F(PopupCtrl, ALongListScrollsByWholeRows) {
     drive.MoveMouse(MiddleOfRow(3));
     drive.TurnWheel(-2);
     EXPECT_EQ(TopRow(), 21);
+    for (const auto& [pixels, top] :
+         {std::pair{1 - kRowHeight, 21}, {-1, 22}, {-3 * kRowHeight, 25}, {1, 24}, {3 * kRowHeight, 21}}) {
+        EXPECT_TRUE(SendMessageW(List(), WM_SWIPE, MAKEWPARAM(0, pixels), 0));
+        EXPECT_EQ(TopRow(), top) << pixels;
+    }
 
     // The thumb is dragged, and let go outside the list.
     const RECT list = WindowRectOf(List());

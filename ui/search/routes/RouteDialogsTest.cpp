@@ -2,6 +2,7 @@
 #include "map/ui/RouteSearchState.h"
 #include "platform/windows/DateTimePicker.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Swipe.h"
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/search/routes/RouteCustomizeSearchDlg.h"
 
@@ -147,6 +148,12 @@ TEST_F(RouteDialogs, ScrollsByWheelAndBar) {
 
     SendMessageW(dialog, WM_VSCROLL, SB_PAGEDOWN, 0);
     EXPECT_EQ(GetScrollPos(Item(kScrollBar), SB_CTL), 2);
+
+    const int most = Height(RectOf(Item(kField))) * 3 / 4;
+    for (const wchar_t* rows : {L"cdef", L"bcde"}) {
+        EXPECT_TRUE(SendMessageW(Item(kField), WM_SWIPE, MAKEWPARAM(0, most), 0));
+        EXPECT_EQ(Rows(), rows);
+    }
 }
 
 TEST_F(RouteDialogs, TabVisitsHiddenPointsAndKeepsWhatWasTyped) {

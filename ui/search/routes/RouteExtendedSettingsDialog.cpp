@@ -11,6 +11,7 @@
 #include "platform/windows/EditControl.h"
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "strings/RouteSearchText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/VeskPaintManager.h"
@@ -193,6 +194,7 @@ INT_PTR RouteExtendedSettingsDialog::OnMessage(UINT message, WPARAM wParam, LPAR
     case WM_PAINT: m_rows->PaintFrame(PaintScope(Handle())); return TRUE;
     case WM_VSCROLL: m_rows->OnScroll(LOWORD(wParam)); return TRUE;
     case WM_MOUSEWHEEL: m_rows->OnWheel(GET_WHEEL_DELTA_WPARAM(wParam), PointFromLParam(lParam)); return TRUE;
+    case WM_SWIPE: return m_rows->OnSwipe(GET_WHEEL_DELTA_WPARAM(wParam));
     case kShowChanges: Update(false); return TRUE;
     case kChangesShown:
         m_changePosted = false;

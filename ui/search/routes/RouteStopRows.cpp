@@ -309,8 +309,22 @@ void RouteStopRows::OnScroll(int request) {
     }
 }
 
+bool RouteStopRows::HasOpenList() const {
+    return std::ranges::any_of(m_rows, [](const auto& row) { return row->field.IsPopupVisible(); });
+}
+
+bool RouteStopRows::OnSwipe(int distance) {
+    if (!CanScroll() || HasOpenList())
+        return false;
+    const int step = m_rowHeight + kGap;
+    m_swiped += distance;
+    ScrollTo(m_firstVisible - m_swiped / step);
+    m_swiped %= step;
+    return true;
+}
+
 void RouteStopRows::OnWheel(int delta, POINT point) {
-    if (std::ranges::any_of(m_rows, [](const auto& row) { return row->field.IsPopupVisible(); }))
+    if (HasOpenList())
         return;
 
     ScreenToClient(m_dialog, &point);

@@ -48,6 +48,8 @@ public:
     void OnScroll(int request);
     /// The point is on the screen.
     void OnWheel(int delta, POINT point);
+    /// In pixels; false when there is nothing to scroll.
+    bool OnSwipe(int distance);
 
     /// For Tab in a field: scrolls when the next point is hidden. False leaves the key to the dialog.
     bool TabToHiddenPoint(bool backwards);
@@ -74,6 +76,7 @@ private:
     bool IsNamed(int index) const;
     int CountNamed() const;
 
+    bool HasOpenList() const;
     bool CanScroll() const;
     int GetLastPosition() const;
     void ScrollTo(int position);
@@ -88,5 +91,6 @@ private:
     std::vector<std::unique_ptr<Row>> m_rows;
     Shown m_shown;
     int m_firstVisible = 0;
+    int m_swiped = 0; ///< Towards the next row.
     int m_rowToFocus = -1;
 };

@@ -6,6 +6,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Swipe.h"
 #include "update/client/VeskUpdateContext.h"
 
 namespace {
@@ -135,6 +136,7 @@ LRESULT ListOfCustomServers::OnMessage(UINT message, WPARAM wParam, LPARAM lPara
         ScrollTo(GetScrollPos(Handle(), SB_VERT) -
                  MulDiv(GET_WHEEL_DELTA_WPARAM(wParam), kLinesInNotch * kScrollLine, WHEEL_DELTA));
         return 0;
+    case WM_SWIPE: ScrollTo(GetScrollPos(Handle(), SB_VERT) - GET_WHEEL_DELTA_WPARAM(wParam)); return TRUE;
     }
     return WindowObject::OnMessage(message, wParam, lParam);
 }

@@ -3,6 +3,7 @@
 #include "platform/windows/Cursors.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/controls/lists/RowList.h"
 #include "platform/windows/controls/lists/RowPictures.h"
@@ -52,6 +53,7 @@ public:
                 EndEditing(true);
             break;
         case WM_VSCROLL:
+        case WM_SWIPE:
         case WM_MOUSEWHEEL: EndEditing(true); break;
         }
         return RowList::OnMessage(message, wParam, lParam);

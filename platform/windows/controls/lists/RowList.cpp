@@ -1,5 +1,6 @@
 #include "platform/windows/controls/lists/RowList.h"
 
+#include "platform/windows/Swipe.h"
 #include "platform/windows/ToolTips.h"
 
 #include <ranges>
@@ -21,6 +22,7 @@ LRESULT RowList::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_GETPARTS: AddParts(PartsOf(lParam)); break;
     case WM_MOUSEMOVE: Hover(RowAt(PointFromLParam(lParam))); break;
     case WM_MOUSEWHEEL:
+    case WM_SWIPE:
     case WM_MOUSELEAVE: Hover(kNoRow); break;
     case WM_KEYDOWN: chosen = RowAfterKey(wParam, SelectedRow(), RowCount()); break;
     case WM_CHAR:
