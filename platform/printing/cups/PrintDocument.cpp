@@ -39,8 +39,12 @@ constexpr const char* kNameFonts = "% Fonts are named as the pages call them.\n"
                                    "/definefont{dup/FontName 3 index put systemdict/definefont get exec}def";
 
 cairo_surface_t* CreateSurface(int postScriptLevel, std::string& bytes) {
-    if (postScriptLevel == 0)
-        return cairo_pdf_surface_create_for_stream(Append, &bytes, 1, 1);
+    if (postScriptLevel == 0) {
+        cairo_surface_t* pdf = cairo_pdf_surface_create_for_stream(Append, &bytes, 1, 1);
+        // Later versions may pack the pages' entries, where RemoveDeclarations doesn't find them.
+        cairo_pdf_surface_restrict_to_version(pdf, CAIRO_PDF_VERSION_1_4);
+        return pdf;
+    }
     cairo_surface_t* surface = cairo_ps_surface_create_for_stream(Append, &bytes, 1, 1);
     cairo_ps_surface_restrict_to_level(surface, postScriptLevel < 3 ? CAIRO_PS_LEVEL_2 : CAIRO_PS_LEVEL_3);
     cairo_ps_surface_dsc_begin_setup(surface);
