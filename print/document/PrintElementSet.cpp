@@ -138,7 +138,8 @@ void PrintElementSet::InstallPreviewCommands() {
     VeskRibbonGroup* group = FindCommandGroup();
     if (!group)
         return;
-    const auto& elements = AsContainer(GetRoot());
+    const PrintElementPtr root = GetRoot(); // stays, whatever the plug-ins' elements do
+    const auto& elements = AsContainer(root);
     for (int index = 0; index < elements.GetElementCount(); ++index) {
         const PrintElementPtr element = elements.GetElement(index);
         auto* owner = dynamic_cast<Private::IPrintPreviewCustomCommandOwner*>(element.get());
