@@ -58,15 +58,16 @@ TEST_F(Paragraph, MarkupBecomesRunsOfEqualStyle) {
 }
 
 TEST_F(Paragraph, BreaksAtSpacesLineBreaksAndSyllables) {
+    // All digits are of one width, but some fonts put "11" closer together.
     const int two = WidthOf(L"00 00");
-    EXPECT_EQ(Broken(L"11 22   33 44 55", two), L"11 22|33 44|55|");
-    EXPECT_EQ(Broken(L"11 22 33", two - 1), L"11|22|33|");
-    EXPECT_EQ(Broken(L"11 \\u22/u 33", two), L"11 22|33|");
-    EXPECT_EQ(Broken(L"11 22\\_33", two), L"11|22 33|");
-    EXPECT_EQ(Broken(L"\\n11\\n\\n22\\n", two), L"|11||22|");
-    EXPECT_EQ(Broken(L"11 22", 1), L"|11|22|");
-    EXPECT_EQ(Broken(L"11 22 33", two, 1), L"11|22 33|");
-    EXPECT_EQ(Broken(L"11 22 33 44", two, -1), L"11 22|33|44|");
+    EXPECT_EQ(Broken(L"66 22   33 44 55", two), L"66 22|33 44|55|");
+    EXPECT_EQ(Broken(L"66 22 33", two - 1), L"66|22|33|");
+    EXPECT_EQ(Broken(L"66 \\u22/u 33", two), L"66 22|33|");
+    EXPECT_EQ(Broken(L"66 22\\_33", two), L"66|22 33|");
+    EXPECT_EQ(Broken(L"\\n66\\n\\n22\\n", two), L"|66||22|");
+    EXPECT_EQ(Broken(L"66 22", 1), L"|66|22|");
+    EXPECT_EQ(Broken(L"66 22 33", two, 1), L"66|22 33|");
+    EXPECT_EQ(Broken(L"66 22 33 44", two, -1), L"66 22|33|44|");
     EXPECT_EQ(Broken(L"0 молоко", WidthOf(L"0 моло-"), 0, CParagraph::Hyphenated), L"0 моло-|ко|");
     EXPECT_EQ(Broken(L"0 молоко", WidthOf(L"0 моло-")), L"0|молоко|");
 }

@@ -208,15 +208,17 @@ TEST(Registry, WhatCannotBeSavedIsToldOnceAndHarmsNothing) {
         signal(SIGXFSZ, SIG_IGN);
         const rlimit full{bytes.size(), RLIM_INFINITY}, usual{RLIM_INFINITY, RLIM_INFINITY};
         setrlimit(RLIMIT_FSIZE, &full);
-        for (int attempt = 0; attempt < 2; ++attempt)
-            EXPECT_EQ(Set(HKEY_CURRENT_USER, L"", REG_BINARY, std::string(100'000, 'x')), ERROR_CANTWRITE);
+        // Not every version of SQLite passes on why.
+        const LSTATUS error = Set(HKEY_CURRENT_USER, L"", REG_BINARY, std::string(100'000, 'x'));
+        EXPECT_TRUE(error == ERROR_CANTWRITE || error == ERROR_DISK_FULL) << error;
+        EXPECT_EQ(Set(HKEY_CURRENT_USER, L"", REG_BINARY, std::string(100'000, 'x')), error);
         setrlimit(RLIMIT_FSIZE, &usual);
 
         const auto trouble = Platform::TakeSettingsTrouble();
         ASSERT_TRUE(trouble);
         EXPECT_FALSE(trouble->wasDamaged);
         EXPECT_EQ(trouble->file, Platform::FromUtf8(file.native()));
-        EXPECT_EQ(trouble->error, ERROR_CANTWRITE);
+        EXPECT_EQ(trouble->error, static_cast<DWORD>(error));
         EXPECT_FALSE(Platform::TakeSettingsTrouble());
         EXPECT_TRUE(Testing::ReadBytes(file) == bytes);
     });

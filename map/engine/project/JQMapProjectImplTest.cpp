@@ -351,9 +351,12 @@ struct AreaLayer final : JQBaseObjLayerImpl {
     void Draw(IJQDevice&, DrawTarget) override {}
     void DrawObject(const GeoObject&, IJQDevice&, Highlight) override {}
     bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback& callback) override {
-        callback.OnObject(Shape(GetId(), kPartRing, {{0, 0}, {4000, 0}, {4000, 4000}}));
+        callback.OnObject(m_area);
         return false;
     }
+
+private:
+    const GeoObject m_area = Shape(GetId(), kPartRing, {{0, 0}, {4000, 0}, {4000, 4000}});
 };
 
 TEST_F(MapProject, WhatIsDrawnOnTopIsFoundFirst) {
