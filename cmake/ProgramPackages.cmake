@@ -7,7 +7,11 @@ add_custom_target(plugins DEPENDS ${plugins})
 
 # The target programs: all that ./install installs.
 set(programs vesk vesk_help advertising_help installer runner packagemaker tray service)
-add_custom_target(programs DEPENDS ${programs} ${plugins})
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/needs.txt
+    COMMAND ${CMAKE_SOURCE_DIR}/installer/needs.sh ${CMAKE_BINARY_DIR}
+    DEPENDS installer/needs.sh ${programs} ${plugins}
+    COMMENT "Looking up the packages of the libraries")
+add_custom_target(programs DEPENDS ${programs} ${plugins} ${CMAKE_BINARY_DIR}/needs.txt)
 
 # The target sample_program_update: updates/4/ver3, the sample server a month later, with a newer version of the
 # programs. It is apart from sample_updates because it needs the whole program.

@@ -11,9 +11,11 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_INODECACHE=1
     CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ccache)
 
+# Warnings are errors where our own compiler builds, GCC 12. Others warn of more, and nobody's build fails on that.
+set(strict $<$<VERSION_LESS:$<CXX_COMPILER_VERSION>,13>:-Werror>)
 add_library(settings INTERFACE)
 target_compile_options(settings INTERFACE
-    -std=c++20 -fPIC -fno-semantic-interposition -pthread -g1 -Wall -Wextra -Werror -Wno-missing-field-initializers
+    -std=c++20 -fPIC -fno-semantic-interposition -pthread -g1 -Wall -Wextra ${strict} -Wno-missing-field-initializers
     -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 target_link_options(settings INTERFACE -pthread -fuse-ld=lld -Wl,--as-needed)
 

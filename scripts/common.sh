@@ -24,6 +24,11 @@ step() {
     printf '==> [%d/%d] %s\n' "$step_number" "$step_count" "$1"
 }
 
+# debian_version: the number of this Debian without its update, as 12, or the name of one that is still being made.
+debian_version() {
+    sed 's/[./].*//' /etc/debian_version
+}
+
 as_root() {
     if [ "$(id -u)" = 0 ]; then env "$@"; else sudo env "$@"; fi
 }

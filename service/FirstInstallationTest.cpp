@@ -30,6 +30,7 @@ protected:
             fs::create_symlink(Testing::SourcePath(file), source / file);
         for (const char* file : {"kept/Olkhovets-02.01.2012.msi", "download/Olkhovets-02.01.2012.sign"})
             fs::copy(Testing::BuildPath("updates/2/ver3") / file, Testing::ScratchFolder());
+        ASSERT_TRUE(Run('\'' + (source / "installer/needs.sh").string() + "' '" + build.string() + '\''));
     }
 
     bool Run(const std::string& command) const {
@@ -115,6 +116,14 @@ TEST_F(FirstInstallation, NeedsNeitherTheSourcesNorBuildTools) {
     EXPECT_THAT(Testing::ReadBytes(log), testing::ContainsRegex("has FAILED: Vesk-[0-9.]+ was not installed"));
     EXPECT_TRUE(Run(withoutTools + "packed/install --root \"$root\" --remove")) << Testing::ReadBytes(log);
     EXPECT_FALSE(fs::exists(program));
+}
+
+TEST_F(FirstInstallation, ChangesNothingOnAnotherDebian) {
+    const std::string inScratch = "cd '" + Testing::ScratchFolder().string() + "'; ";
+    ASSERT_TRUE(Run(inScratch + "source/install --pack packed --from build; sed -i '1s/.*/7/' packed/needs.txt"));
+    EXPECT_FALSE(Run(inScratch + "packed/install --root \"$root\""));
+    EXPECT_THAT(Testing::ReadBytes(log), testing::HasSubstr("/packed was made for Debian 7, and doesn't fit here"));
+    EXPECT_FALSE(fs::exists(root));
 }
 
 TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {

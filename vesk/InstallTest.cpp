@@ -60,13 +60,12 @@ TEST(InstallTest, TheInstalledProgramRunsAndIsRemovedAgain) {
 }
 
 TEST(InstallTest, ThePackagesOfAPcBringAllLibraries) {
-    const std::string lacking = OutputOf("cd '" + BuildPath("bin").string() + R"(' &&
-        readelf -d vesk vesk-installer vesk-run Velm* *.so Plugins/*/*.so |
-        sed -n 's/.*NEEDED.*\[\(.*\)\]/*linux-gnu\/\1/p' | grep -v libvesk- | sort -u | xargs -d '\n' dpkg -S |
-        sed 's/:.*//' | sort -u | while read package; do
-            grep -qw -- "$package" ')" + SourcePath("installer/packages.txt").string() +
-                                         "' || echo $package; done");
-    EXPECT_EQ(lacking, "libc6\nlibgcc-s1\n") << "These two are part of every system";
+    const std::string lacking = OutputOf("cd '" + BuildPath("bin").string() + R"(' && {
+        readelf -d vesk vesk-installer vesk-run Velm* *.so Plugins/*/*.so | sed -n 's/.*NEEDED.*\[\(.*\)\]/\1/p'
+        printf '%s\n' libcurl.so.4 libgssapi_krb5.so.2 libidn2.so.0 libssl.so.3 # opened late
+        } | grep -v libvesk- | sort -u | sed 's|^|*linux-gnu/|' | xargs dpkg -S 2>&1 | sed 's/:.*//' |
+        sort -u | while read package; do grep -qw -- "$package" ../needs.txt || echo $package; done)");
+    EXPECT_EQ(lacking, "");
 }
 
 } // namespace
