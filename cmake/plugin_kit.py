@@ -17,7 +17,7 @@ NOT_PUBLIC = {
     "settings": "Autostart DesktopHandlers Hive SettingsTrouble UserSecret",
     "sync": "BriefWait InputWatch Scheduler SharedState SharedWork Visit Waitable",
     "system": "FreeMemory",
-    "windows": "DisabledWindows ProgramDrive ScreenContent ScreenPicture SecondClickGuard TestDrive WindowPlane",
+    "windows": "DisabledWindows ProgramDrive ScreenContent ScreenPicture SecondClickGuard Swipe TestDrive WindowPlane",
 }
 # These were one folder, "system", from which the sources of older plug-ins include them.
 ONCE_IN_SYSTEM = ["files", "programs", "settings", "sync", "text"]

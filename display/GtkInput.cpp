@@ -44,13 +44,12 @@ GtkInput::~GtkInput() {
 }
 
 bool GtkInput::Report(GdkEvent* event) {
-    static bool isFingerDown = false; // on any window: a long press may open a menu below it
+    static GdkDevice* touchScreen = nullptr; // pressed last, in any window: a long press may open a menu below it
+    GdkDevice* device = gdk_event_get_source_device(event);
     if (event->type == GDK_BUTTON_PRESS)
-        isFingerDown = IsTouchScreen(gdk_event_get_source_device(event));
-    if (isFingerDown && m_finger.Report(event->type, Describe(event, WM_SWIPE))) {
-        isFingerDown = event->type != GDK_BUTTON_RELEASE;
+        touchScreen = IsTouchScreen(device) ? device : nullptr;
+    if (touchScreen && device == touchScreen && m_finger.Report(event->type, Describe(event, WM_SWIPE)))
         return true;
-    }
     switch (event->type) {
     case GDK_ENTER_NOTIFY:
     case GDK_MOTION_NOTIFY: ReportInput(Describe(event, WM_MOUSEMOVE)); return true;

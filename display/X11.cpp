@@ -54,8 +54,7 @@ GdkFilterReturn NoteTurn(GdkXEvent* event, GdkEvent*, gpointer) {
     const double* value = axes.values;
     for (int axis = 0; axis < kVerticalAxis; ++axis)
         value += XIMaskIsSet(axes.mask, axis) ? 1 : 0;
-    if (XIMaskIsSet(axes.mask, kVerticalAxis))
-        lastTurn = *value;
+    lastTurn = XIMaskIsSet(axes.mask, kVerticalAxis) ? *value : 0;
     return GDK_FILTER_CONTINUE;
 }
 

@@ -62,6 +62,16 @@ TEST_F(Input, ASwipeGoesToWhatScrollsAndElseTurnsTheWheel) {
     EXPECT_EQ(child.Take(WM_MOUSEWHEEL).size(), 1u) << "of the wheel itself";
 }
 
+TEST_F(Input, ATouchpadPressesNothingWhileTheMouseDrags) {
+    child.On(WM_LBUTTONDOWN, [&] { SetCapture(child.Handle()); });
+    drive.MoveMouse({125, 125});
+    drive.PressButton();
+    Platform::ReportInput(
+        {.message = WM_SWIPE, .window = frame.Handle(), .held = MK_LBUTTON, .code = 350, .point{{125, 125}}});
+    drive.Settle();
+    EXPECT_EQ(child.Take(WM_LBUTTONDOWN, WM_LBUTTONDBLCLK).size(), 1u);
+}
+
 TEST_F(Input, AFingerPushesWhatScrollsAndDragsTheRest) {
     const auto push = [&](int pixels) {
         for (const auto& [x, held] : {std::pair{135, MK_LBUTTON}, {250, MK_LBUTTON}, {250, 0u}})

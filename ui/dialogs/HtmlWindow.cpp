@@ -66,10 +66,8 @@ LRESULT HtmlWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
     case WM_LBUTTONUP: OnButtonUp(point); return 0;
 
-    case WM_SWIPE:
-    case WM_MOUSEWHEEL:
-        ScreenToClient(Handle(), &point);
-        return Forward(message, MAKEWPARAM(0, HIWORD(wParam)), MAKELPARAM(point.x, point.y));
+    case WM_MOUSEWHEEL: wParam = MAKEWPARAM(0, HIWORD(wParam)); [[fallthrough]];
+    case WM_SWIPE: ScreenToClient(Handle(), &point); return Forward(message, wParam, MAKELPARAM(point.x, point.y));
     }
     return WindowObject::OnMessage(message, wParam, lParam);
 }

@@ -312,6 +312,8 @@ void ReportInput(InputEvent event) {
     if (!window || FallsThrough(event))
         return;
     ThreadQueue& queue = *window->queue;
+    if (event.message == WM_SWIPE && !event.fingerStart)
+        event.held = WithHeld(event.held, MK_LBUTTON, false); // which would make it a finger's
     FollowFinger(queue, event);
     if (!queue.input.empty() && ReplacesLast(queue, event))
         queue.input.pop_back();

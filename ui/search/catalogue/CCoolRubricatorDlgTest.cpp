@@ -1,5 +1,6 @@
 #include "app/view/options/RuntimeOptions.h"
 #include "platform/windows/Dialogs.h"
+#include "platform/windows/Swipe.h"
 #include "stat/files/testing/StatisticsFolder.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
 #include "ui/search/testing/SearchGroupFixture.h"
@@ -51,4 +52,17 @@ TEST_F(CatalogueWindow, CountsItsOpeningsAndEachSearchOnceAndNeverTheText) {
                                     EndsWith("=Перехода в экран поиска рубрикатора use_count=1"),
                                     EndsWith("=Переход с экрана поиска на рубрику из результатов поиска use_count=1"),
                                     EndsWith("=Открытие окна рубрикатора при старте use_count=1")));
+}
+
+TEST_F(CatalogueWindow, AFingerPushesThePageButDragsItsBar) {
+    Toggle();
+    const HWND dialog = FindWindowW(WC_DIALOG, L"Каталог");
+    const RECT area = RectOf(dialog);
+    const LONG y = (area.top + area.bottom) / 2;
+    const HWND page = WindowFromPoint({area.left + 50, y});
+    const auto push = [&](LONG x) {
+        return SendMessageW(page, WM_SWIPE, MAKEWPARAM(MK_LBUTTON, -9), MAKELPARAM(x, y));
+    };
+    EXPECT_TRUE(push(area.left + 50));
+    EXPECT_FALSE(push(RectOf(page).right - 5));
 }
