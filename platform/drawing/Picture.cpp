@@ -26,11 +26,9 @@ bool IsReasonable(SIZE size) {
            std::int64_t{size.cx} * size.cy <= kMostPixels;
 }
 
-/// Of an icon's sizes, the largest.
 fipWinImage ReadStill(FileBytes file) {
-    std::vector<fipWinImage> pages = ReadPages(file);
-    const auto largest = std::ranges::max_element(pages, {}, &fipWinImage::getWidth);
-    return largest == pages.end() ? fipWinImage() : std::move(*largest);
+    return FormatOf(file) == PictureFormat::Ico ? ReadIco(file, FindLargestIcoPage(file), true)
+                                                : ReadPicture(file, false);
 }
 
 /// How often an animation is to be shown; 0 for ever.

@@ -47,25 +47,30 @@ std::vector<fipWinImage> ReadPages(FileBytes file) {
     constexpr std::size_t kMostFrames = 4096;
 
     std::vector<fipWinImage> pages;
-    unsigned room = kMostPicturePixels;
-    const auto add = [&](fipWinImage page) {
-        const unsigned pixels = page.getWidth() * page.getHeight();
-        const bool fits = page.isValid() && pixels <= room;
-        if (fits)
-            pages.push_back(std::move(page));
-        room -= std::min(pixels, room);
-        return fits;
+    std::int64_t room = kMostPicturePixels;
+    const auto takeRoom = [&](SIZE size) {
+        const std::int64_t pixels = std::int64_t{size.cx} * size.cy;
+        if (pixels > room)
+            return false;
+        room -= pixels;
+        return true;
     };
     if (FormatOf(file) == PictureFormat::Gif) {
+        const SIZE screen = ReadGifSize(file);
         GifPlayer player(file);
-        while (pages.size() < kMostFrames && add(player.Show(static_cast<int>(pages.size())))) {
+        while (pages.size() < kMostFrames && takeRoom(screen)) {
+            pages.push_back(player.Show(static_cast<int>(pages.size())));
+            if (!pages.back().isValid())
+                break;
         }
     } else if (FormatOf(file) == PictureFormat::Ico) {
-        for (int page = 0, count = std::min(CountIcoPages(file), kMostSizes); page < count && room > 0; ++page)
-            add(ReadIco(file, page, true));
+        for (int page = 0, count = std::min(CountIcoPages(file), kMostSizes); page < count; ++page)
+            if (takeRoom(ReadIcoSize(file, page)))
+                pages.push_back(ReadIco(file, page, true));
     } else {
-        add(ReadPicture(file, false));
+        pages.push_back(ReadPicture(file, false));
     }
+    std::erase_if(pages, [](const fipWinImage& page) { return !page.isValid(); });
     return pages;
 }
 

@@ -18,7 +18,7 @@ SIZE ReadPngSize(FileBytes file);
 SIZE ReadJpegSize(FileBytes file);
 SIZE ReadGifSize(FileBytes file); ///< of the whole animation
 SIZE ReadBmpSize(FileBytes file);
-SIZE ReadIcoSize(FileBytes file); ///< of its first picture
+SIZE ReadIcoSize(FileBytes file, int page = 0);
 
 /// Of 16 bits a colour it keeps 8.
 fipWinImage ReadPng(FileBytes file);
@@ -52,6 +52,9 @@ fipWinImage ReadBmp(FileBytes file);
 std::string WriteBmp(const fipWinImage& picture);
 
 int CountIcoPages(FileBytes file);
+
+/// Of equally large ones, that with the most colours.
+int FindLargestIcoPage(FileBytes file);
 
 /// With alpha, which the icon's mask gives where its pixels have none, it has 32 bits. Without, it has the depth of the
 /// file, and the mask isn't looked at.

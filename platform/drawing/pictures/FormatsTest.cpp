@@ -1,35 +1,22 @@
-#include "platform/drawing/pictures/Formats.h"
+#include "platform/drawing/pictures/AnyFormat.h"
 
+#include "platform/drawing/pictures/testing/Shown.h"
 #include "testing/Damage.h"
 
 #include <gtest/gtest.h>
 
+#include <ctime>
+
 namespace {
 
 using namespace std::string_literals;
+using Testing::BytesOf;
+using Testing::Shown;
 
 std::string Bytes(const auto&... values) {
     std::string bytes;
     (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
     return bytes;
-}
-
-Platform::FileBytes BytesOf(const std::string& file) {
-    return {reinterpret_cast<const BYTE*>(file.data()), file.size()};
-}
-
-/// Rows from the top: the first letters of the eight full colours (K is black), or a point where it is clear.
-std::string Shown(const fipWinImage& picture) {
-    std::string text;
-    for (unsigned row = picture.getHeight(); row-- > 0;) {
-        for (unsigned x = 0; x < picture.getWidth(); ++x) {
-            const RGBQUAD colour = picture.getPixelColor(x, row);
-            const int full = colour.rgbRed / 128 * 4 + colour.rgbGreen / 128 * 2 + colour.rgbBlue / 128;
-            text += colour.rgbReserved == 0 ? '.' : "KBGCRMYW"[full];
-        }
-        text += row > 0 ? "/" : "";
-    }
-    return text;
 }
 
 std::string Header(LONG width, LONG height, WORD bits, DWORD compression = BI_RGB, DWORD colours = 0,
@@ -140,6 +127,33 @@ TEST(Ico, HasPagesOfBothKinds) {
         EXPECT_EQ(Shown(Platform::ReadIco(BytesOf(file), 1, true)), "R.");
         EXPECT_FALSE(Platform::ReadIco(BytesOf(file), 2, true).isValid());
     }
+}
+
+TEST(Ico, TheLargestPageHasTheMostColours) {
+    const std::string small = Page(32, std::string(8, '\0')), fine = Page(24, std::string(8, '\0'));
+    const std::string coarse = Page(4, std::string(68, '\0')), png = Platform::WritePng(fipWinImage(2, 1, 24));
+    const auto find = [](const std::vector<std::string>& pages) {
+        std::string file = Ico(pages);
+        for (std::size_t page = 1; page < pages.size(); ++page)
+            file[6 + 16 * page] = 2;
+        file[6] = 1;
+        return Platform::FindLargestIcoPage(BytesOf(file));
+    };
+    EXPECT_EQ(find({small, coarse, fine}), 2);
+    EXPECT_EQ(find({small, fine, coarse}), 1);
+    EXPECT_EQ(find({small, fine, png}), 2);
+    EXPECT_EQ(find({small}), 0);
+}
+
+TEST(Ico, ADamagedPageTakesItsShareOfTheRoom) {
+    std::string page = Platform::WritePng(fipWinImage(8192, 8192, 1));
+    page.pop_back();
+    const std::string file = Ico(std::vector(100, page));
+    const std::clock_t start = std::clock();
+    EXPECT_FALSE(Platform::ReadPng(BytesOf(page)).isValid());
+    const std::clock_t read = std::clock();
+    EXPECT_TRUE(Platform::ReadPages(BytesOf(file)).empty());
+    EXPECT_LT(std::clock() - read, 20 * (read - start));
 }
 
 TEST(BmpAndIco, AreWrittenAsOtherProgramsReadThem) {

@@ -59,7 +59,6 @@ public:
 private:
     const ColorMapObject* FileColours() const { return Place().ColorMap ? Place().ColorMap : m_gif->SColorMap; }
     bool ReadExtension();
-    void SkipRest();
 
     FileBytes m_rest;
     GifFileType* m_gif;
@@ -123,22 +122,24 @@ fipWinImage Reader::MakePicture() const {
     return picture;
 }
 
-void Reader::SkipRest() {
-    for (GifByteType* block = nullptr; DGifGetCodeNext(m_gif, &block) == GIF_OK && block;) {
-    }
-}
-
 void Reader::ReadRows(const auto& take) {
-    if (Place().Width == 0 || Place().Height == 0 || !IsSanePictureSize(Place().Width, Place().Height))
-        return SkipRest();
-    std::vector<GifPixelType> line(Place().Width);
-    for (const int row : RowOrder(Place().Height, Place().Interlace)) {
+    // In a frame that has too few pixels, the library loses its place.
+    std::size_t end = 0;
+    while (end < m_rest.size() && m_rest[end] != 0)
+        end += m_rest[end] + 1;
+    const FileBytes next = m_rest.subspan(std::min(end + 1, m_rest.size()));
+
+    const int width = Place().Width, height = Place().Height;
+    const bool isSane = width > 0 && height > 0 && IsSanePictureSize(width, height);
+    std::vector<GifPixelType> line(width);
+    for (const int row : RowOrder(isSane ? height : 0, Place().Interlace)) {
         std::ranges::fill(line, 0);
-        const bool isWhole = DGifGetLine(m_gif, line.data(), Place().Width) == GIF_OK;
+        const bool isWhole = DGifGetLine(m_gif, line.data(), width) == GIF_OK;
         take(row, line);
         if (!isWhole)
-            return SkipRest();
+            break;
     }
+    m_rest = next;
 }
 
 void SetRow(fipWinImage& picture, unsigned row, std::span<const BYTE> line) {

@@ -9,6 +9,7 @@ constexpr std::size_t kCountAt = 4;
 constexpr std::size_t kEntriesAt = 6;
 constexpr std::size_t kEntrySize = 16;
 constexpr std::size_t kPageAtInEntry = 12;
+constexpr unsigned kMostSide = 256; // a byte of 0 means it
 
 FileBytes FindPage(FileBytes file, int page) {
     const std::size_t entry = kEntriesAt + page * kEntrySize;
@@ -35,16 +36,29 @@ fipWinImage ReadBitmap(FileBytes page, bool withAlpha) {
 
 } // namespace
 
-SIZE ReadIcoSize(FileBytes file) {
-    const FileBytes page = FindPage(file, 0);
-    const SIZE size = ReadPngSize(page);
-    return size.cx > 0 ? size : Dib(page, true).Size();
+SIZE ReadIcoSize(FileBytes file, int page) {
+    const FileBytes bytes = FindPage(file, page);
+    const SIZE size = ReadPngSize(bytes);
+    return size.cx > 0 ? size : Dib(bytes, true).Size();
 }
 
 int CountIcoPages(FileBytes file) {
     const auto type = ValueAt<DWORD>(file, 0);
     const std::size_t entries = BytesFrom(file, kEntriesAt).size() / kEntrySize;
     return type == kIcon || type == kCursor ? std::min<int>(ValueAt<WORD>(file, kCountAt), entries) : 0;
+}
+
+int FindLargestIcoPage(FileBytes file) {
+    const auto rank = [file](int page) {
+        const auto width = ValueAt<BYTE>(file, kEntriesAt + page * kEntrySize);
+        const auto bits = ValueAt<WORD>(FindPage(file, page), offsetof(BITMAPINFOHEADER, biBitCount));
+        return std::pair(width == 0 ? kMostSide : width, bits); // a PNG has letters there, which count more
+    };
+    int largest = 0;
+    for (int page = 1; page < CountIcoPages(file); ++page)
+        if (rank(page) > rank(largest))
+            largest = page;
+    return largest;
 }
 
 fipWinImage ReadIco(FileBytes file, int page, bool withAlpha) {
@@ -58,7 +72,6 @@ fipWinImage ReadIco(FileBytes file, int page, bool withAlpha) {
 }
 
 std::string WriteIco(const fipWinImage& picture) {
-    constexpr unsigned kMostSide = 256; // a byte of 0 means it
     const unsigned width = picture.getWidth(), height = picture.getHeight();
     if (!picture.isValid() || width > kMostSide || height > kMostSide)
         return {};

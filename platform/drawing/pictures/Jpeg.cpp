@@ -1,5 +1,6 @@
 #include "platform/drawing/PictureFile.h"
 #include "platform/drawing/pictures/Formats.h"
+#include "platform/system/FreeWith.h"
 
 #include <csetjmp>
 #include <cstdio>
@@ -121,10 +122,7 @@ public:
         InitErrors(m_errors);
         m_jpeg.err = &m_errors;
     }
-    ~Writer() {
-        jpeg_destroy_compress(&m_jpeg);
-        std::free(m_file);
-    }
+    ~Writer() { jpeg_destroy_compress(&m_jpeg); }
 
     std::string Write(const fipWinImage& picture);
 
@@ -158,7 +156,10 @@ std::string Writer::Write(const fipWinImage& picture) {
         }
         jpeg_finish_compress(&m_jpeg);
     });
-    return isWritten ? std::string(reinterpret_cast<const char*>(m_file), m_size) : "";
+    if (!isWritten)
+        return {}; // and the library may have freed the bytes
+    const std::unique_ptr<unsigned char, FreeWith<std::free>> bytes(m_file);
+    return {reinterpret_cast<const char*>(m_file), m_size};
 }
 
 } // namespace

@@ -80,6 +80,15 @@ TEST(LibraryFormats, AnAnimationIsShownFrameByFrame) {
     EXPECT_EQ(Shown(player.Show(0)), frames[0].first);
 }
 
+TEST(LibraryFormats, AFrameThatLacksPixelsCostsNoOther) {
+    using namespace std::string_literals;
+    const std::string start = "GIF89a\2\0\1\0\x80\0\0\xFF\0\0\0\0\xFF"s, frame = ",\0\0\0\0\2\0\1\0\0\2"s;
+    const std::string file = start + frame + "\1\x44\0"s + frame + "\2\x4C\x0A\0;"s;
+    Platform::GifPlayer player(BytesOf(file));
+    EXPECT_EQ(Shown(player.Show(0)), "RR");
+    EXPECT_EQ(Shown(player.Show(1)), "BB");
+}
+
 TEST(LibraryFormats, WhatIsWrittenReadsTheSame) {
     for (const auto& [name, bits, shown] : kFiles) {
         const fipWinImage picture = Read(name, File(name));
