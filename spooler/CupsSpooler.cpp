@@ -71,12 +71,12 @@ Answer Ask(Question question) {
 }
 
 struct Queues {
-    Names names;                        ///< In alphabetical order.
+    Names names;                        ///< In alphabetical order, the lasting ones first.
     std::vector<std::string> addresses; ///< Of their printers.
 };
 
 std::optional<Queues> ReadQueues(http_t* connection, AnswerCount& answers) {
-    constexpr std::array kFacts{"printer-name", "device-uri"};
+    constexpr std::array kFacts{"printer-name", "device-uri", "printer-is-temporary"};
     ipp_t* question = ippNewRequest(IPP_OP_CUPS_GET_PRINTERS);
     ippAddString(question, IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name", nullptr, cupsUser());
     ippAddStrings(question, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", kFacts.size(), nullptr,
@@ -88,13 +88,20 @@ std::optional<Queues> ReadQueues(http_t* connection, AnswerCount& answers) {
         return std::nullopt;
 
     Queues queues;
+    Names temporary;
+    bool isTemporary = false; // which is told before the name
     for (ipp_attribute_t* fact = ippFirstAttribute(answer.get()); fact; fact = ippNextAttribute(answer.get())) {
         const std::string_view name = ippGetName(fact) ? ippGetName(fact) : "";
-        if (name == kFacts[0])
-            queues.names.push_back(FromUtf8(ippGetString(fact, 0, nullptr)));
+        if (name.empty()) // between two queues
+            isTemporary = false;
+        else if (name == kFacts[0])
+            (isTemporary ? temporary : queues.names).push_back(FromUtf8(ippGetString(fact, 0, nullptr)));
         else if (name == kFacts[1])
             queues.addresses.emplace_back(ippGetString(fact, 0, nullptr));
+        else if (name == kFacts[2])
+            isTemporary = ippGetBoolean(fact, 0);
     }
+    std::ranges::move(temporary, std::back_inserter(queues.names));
     return queues;
 }
 
@@ -120,6 +127,8 @@ Destination MakeQueue(http_t* connection, const NetworkPrinter& printer, AnswerC
     ippAddString(order, IPP_TAG_PRINTER, IPP_TAG_URI, "device-uri", nullptr, printer.address.c_str());
     ippAddString(order, IPP_TAG_PRINTER, IPP_TAG_NAME, "printer-name", nullptr, printer.name.c_str());
     ippDelete(cupsDoRequest(connection, order, "/"));
+    if (cupsLastError() > IPP_STATUS_OK_CONFLICTING)
+        return nullptr;
     // It now asks the printer for all that it can do. Some take seconds.
     for (int turn = 0; turn < 100; ++turn, ++answers) {
         Destination queue(cupsGetNamedDest(connection, printer.name.c_str(), nullptr));
@@ -212,18 +221,13 @@ std::shared_ptr<const Description> ReadDefault(http_t* connection, AnswerCount& 
         return best && RatePapers(best->media) == Papers::ForLetters;
     };
     const Queues queues = ReadQueues(connection, answers).value_or(Queues());
-    std::vector<NetworkPrinter> others;
-    if (const std::string saved = SavedDefault(); !saved.empty()) {
-        others = FindOthers(connection, queues);
-        if (std::ranges::count(others, saved, &NetworkPrinter::name) != 0)
-            take(saved);
-        if (best)
-            return best;
-    }
-    if (std::ranges::any_of(queues.names, take, ToUtf8))
+    if (const std::string saved = SavedDefault(); !saved.empty())
+        take(saved);
+    if (best || std::ranges::any_of(queues.names, take, ToUtf8))
         return best;
+    std::vector<NetworkPrinter> others;
     // One that has slept may take a second to call.
-    for (int looks = 0; looks < 6 && others.empty(); ++looks, ++answers)
+    for (int looks = 0; looks < 3 && others.empty(); ++looks, ++answers)
         others = FindOthers(connection, queues);
     if (const auto chosen = ChooseOnNetwork(others))
         take(chosen->name);

@@ -120,7 +120,8 @@ std::vector<NetworkPrinter> ListServices() {
             static_cast<std::vector<NetworkPrinter>*>(list)->push_back({printer->name, uri});
         return 1;
     };
-    constexpr int kMilliseconds = 150;
+    // Those that nobody has asked about lately need 300.
+    constexpr int kMilliseconds = 500;
     cupsEnumDests(CUPS_DEST_FLAGS_NONE, kMilliseconds, nullptr, CUPS_PRINTER_DISCOVERED, CUPS_PRINTER_DISCOVERED, add,
                   &printers);
     std::ranges::sort(printers, {}, &NetworkPrinter::name);
@@ -128,8 +129,10 @@ std::vector<NetworkPrinter> ListServices() {
 }
 
 bool IsPrinterOf(const Address& queue, const std::string& service, const std::vector<Address>& places) {
-    if (const std::size_t kind = queue.host.rfind(kKind); kind != queue.host.npos)
-        return service.starts_with(queue.host.substr(0, kind + kKind.size()));
+    // The queue may use another service of the printer, as in "NAME._pdl-datastream._tcp.local".
+    constexpr std::string_view kEndOfName = "._";
+    if (const std::size_t end = queue.host.find(kEndOfName); end != queue.host.npos)
+        return service.starts_with(queue.host.substr(0, end + kEndOfName.size()));
     return std::ranges::any_of(places, [&](const Address& place) {
         return place.host == queue.host && place.port == queue.port && place.path == queue.path;
     });
@@ -159,10 +162,11 @@ std::optional<Papers> AskForPapers(const std::string& uri) {
     std::vector<cups_size_t> sizes;
     ipp_attribute_t* names = ippFindAttribute(answer.get(), kMedia, IPP_TAG_ZERO);
     for (int index = 0; names && index < ippGetCount(names); ++index) {
-        if (const auto paper = FindPaperNamed(ippGetString(names, index, nullptr)); paper && paper->IsStandard())
+        const char* name = ippGetString(names, index, nullptr); // null in place of "unknown"
+        if (const auto paper = FindPaperNamed(name ? name : ""); paper && paper->IsStandard())
             sizes.push_back({.width = paper->width, .length = paper->length});
     }
-    return RatePapers(DescribeMedia({}, sizes, std::nullopt).media);
+    return sizes.empty() ? Papers::TooSmall : RatePapers(DescribeMedia({}, sizes, std::nullopt).media);
 }
 
 } // namespace

@@ -19,8 +19,8 @@ struct NetworkPrinter {
 /// other address stays. The library's own question often misses the answer, and then takes seconds longer.
 std::string FindAddress(const std::string& uri);
 
-/// Those that are there now and have no queue, neither of their name nor with their address. Takes a fifth of a second,
-/// and two when the service that watches the network is silent.
+/// Those that are there now and have no queue, neither of their name nor with their address. Takes half a second, and
+/// two when the service that watches the network is silent.
 std::vector<NetworkPrinter> FindOnNetwork(const std::vector<std::wstring>& queues,
                                           const std::vector<std::string>& addresses);
 

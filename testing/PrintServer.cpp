@@ -27,7 +27,9 @@ constexpr const char* kSpool = "spool";
 
 constexpr const char* kSettings = "Browsing Off\nDirtyCleanInterval 0\nLogLevel warn\nWebInterface No\n"
                                   "<Location />\nOrder allow,deny\nAllow all\n</Location>\n"
-                                  "<Policy default>\n<Limit All>\nOrder deny,allow\n</Limit>\n</Policy>\n";
+                                  "<Policy default>\n<Limit All>\nOrder deny,allow\n</Limit>\n";
+constexpr const char* kNoNewQueues = "<Limit CUPS-Create-Local-Printer>\nAuthType Default\nRequire user nobody\n"
+                                     "</Limit>\n";
 
 /// In points.
 struct Paper {
@@ -99,7 +101,8 @@ std::string QueueList(PrintServer::Queues queues) {
     if (queues == Accepting || queues == Rejecting)
         list << "<DefaultPrinter Office>\n" << kNowhere << settings << "</DefaultPrinter>\n";
     if (queues != None && queues != OnlyLaser)
-        list << "<Printer Photo>\nDeviceURI ipp://Darkroom._ipp._tcp.local/\n" << settings << "</Printer>\n";
+        list << "<Printer Photo>\nDeviceURI dnssd://Darkroom._pdl-datastream._tcp.local/\n"
+             << settings << "</Printer>\n";
     if (queues != None && queues != OnlyPhoto)
         list << "<Printer Laser>\n" << kNowhere << settings << "</Printer>\n";
     return list.str();
@@ -236,7 +239,6 @@ PrintServer::PrintServer() {
     for (const char* folder : {kSpool, "temp", "cache", "state"})
         fs::create_directory(m_folder / folder);
 
-    Write(m_folder / "cupsd.conf", std::string(kSettings).append("Listen ").append(m_folder / kSocket) + '\n');
     Write(m_folder / "cups-files.conf", FileSettings(m_folder));
     Write(m_folder / "ppd/Office.ppd", PrinterDescription(kPapers, kPdf, kFeatures));
     Write(m_folder / "ppd/Photo.ppd", PrinterDescription(kPhotoPapers, kPdf));
@@ -257,6 +259,8 @@ PrintServer::~PrintServer() {
 
 void PrintServer::Start(Queues queues) {
     Stop();
+    Write(m_folder / "cupsd.conf", std::string(kSettings) + (queues == Queues::Rejecting ? kNoNewQueues : "") +
+                                       "</Policy>\nListen " + (m_folder / kSocket).string() + '\n');
     Write(m_folder / "printers.conf", QueueList(queues));
     m_daemon = StartDaemon(m_folder);
     if (!Eventually([this] { return IsListening(m_folder / kSocket); }))
