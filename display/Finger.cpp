@@ -58,7 +58,9 @@ void Finger::Press(const InputEvent& event) {
         return G_SOURCE_REMOVE;
     };
     StopWaiting();
-    m_longPress = g_timeout_add(Setting("gtk-long-press-time"), onLongPress, this);
+    // A lower priority than that of events: after a delay, a finger that has left meanwhile has tapped.
+    m_longPress =
+        g_timeout_add_full(G_PRIORITY_DEFAULT_IDLE, Setting("gtk-long-press-time"), onLongPress, this, nullptr);
 }
 
 /// A finger seldom hits the same place twice.

@@ -106,6 +106,23 @@ TEST_F(Input, AFingerPushesWhatScrollsAndDragsTheRest) {
     EXPECT_EQ(ask(LB_GETCURSEL), LB_ERR);
 }
 
+TEST_F(Input, AFingerLeavesNothingHeldWhenItsWindowCloses) {
+    const auto push = [&](HWND window) {
+        Platform::ReportInput({.message = WM_SWIPE,
+                               .window = window,
+                               .held = MK_LBUTTON,
+                               .code = 10,
+                               .point{{125, 135}},
+                               .fingerStart{{125, 125}}});
+        drive.Settle();
+    };
+    NotingWindow dialog;
+    push(dialog.Show({110, 110, 200, 200}));
+    dialog.Destroy();
+    push(frame.Handle());
+    EXPECT_THAT(child.Take(WM_LBUTTONDOWN), ElementsAre(Is(WM_LBUTTONDOWN)));
+}
+
 TEST_F(Input, AClickOnAListThatHasClosedChangesNothing) {
     NotingWindow list;
     list.Show({20, 20, 60, 60});

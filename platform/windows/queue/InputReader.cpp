@@ -203,10 +203,12 @@ void Consume(Lock& lock, const InputEvent& event, MSG& message) {
 
 /// Makes a mouse's event of that of a finger which drags.
 void FollowFinger(ThreadQueue& queue, InputEvent& event) {
-    if (!event.fingerStart || !queue.isFingerDragging)
+    if (!event.fingerStart || event.window != queue.draggedByFinger)
         return;
-    queue.isFingerDragging = event.held & MK_LBUTTON;
-    event.message = queue.isFingerDragging ? WM_MOUSEMOVE : WM_LBUTTONUP;
+    const bool ends = !(event.held & MK_LBUTTON);
+    event.message = ends ? WM_LBUTTONUP : WM_MOUSEMOVE;
+    if (ends)
+        queue.draggedByFinger = nullptr;
     event.fingerStart.reset();
 }
 
@@ -276,7 +278,7 @@ void OnUnusedSwipe(const MSG& swipe) {
     Lock lock = LockScheduler();
     ThreadQueue& queue = CurrentQueue();
     if (event.held & MK_LBUTTON) {
-        queue.isFingerDragging = true;
+        queue.draggedByFinger = event.window;
         for (InputEvent& later : queue.input)
             FollowFinger(queue, later);
         queue.input.push_front({WM_MOUSEMOVE, event.window, event.held, 0, swipe.pt, {}, swipe.time});

@@ -53,8 +53,9 @@ struct ThreadQueue {
     MSG lastPress{};        ///< The first half of a possible double click.
     int swiped = 0;         ///< On a touchpad, towards the next notch of the wheel.
     DWORD lastSwipe = 0;
-    bool isFingerDragging = false; ///< What lies under the finger doesn't scroll: it is a mouse whose button is held.
-    int waitsForOthers = 0;        ///< While there are any, what the user does next stays unread (AskOthers.h).
+    /// Where a finger is a mouse whose button is held, for what lies under it doesn't scroll.
+    HWND draggedByFinger = nullptr;
+    int waitsForOthers = 0; ///< While there are any, what the user does next stays unread (AskOthers.h).
     HCURSOR cursor = nullptr;
     CursorLook cursorLook;
 };

@@ -2,6 +2,7 @@
 
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/UpDown.h"
 #include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/controls/pickers/Calendar.h"
@@ -226,6 +227,8 @@ private:
             m_calendar.Paint(BeginPaint(PopupWindow(), &paint));
             return EndPaint(PopupWindow(), &paint);
         }
+        if (message == WM_SWIPE && (wParam & MK_LBUTTON))
+            return TRUE; // a finger that pushes it picks no day
         if (message == WM_MOUSEWHEEL)
             m_calendar.TurnPage(GET_WHEEL_DELTA_WPARAM(wParam) > 0 ? -1 : 1);
         else if (message == WM_LBUTTONUP)

@@ -2,6 +2,7 @@
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/DateTimePicker.h"
 #include "platform/windows/EditControl.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/UpDown.h"
 #include "platform/windows/testing/DialogUnderTest.h"
 #include "testing/VirtualDisplay.h"
@@ -135,7 +136,8 @@ TEST_F(Pickers, ADateIsTypedSteppedAndPicked) {
 
     ClickButton();
     Click(In(Popup(), 186, 16)); // the next month
-    Click(In(Popup(), 18, 88));  // the Monday of its second row
+    EXPECT_TRUE(SendMessageW(Popup(), WM_SWIPE, MAKEWPARAM(MK_LBUTTON, 20), 0)) << "a finger would drag and pick";
+    Click(In(Popup(), 18, 88)); // the Monday of its second row
     Send(kPicker, DTM_GETSYSTEMTIME, 0, &time);
     EXPECT_EQ(time, (SYSTEMTIME{2014, 1, 1, 6, 12, 45}));
     EXPECT_FALSE(Popup());
