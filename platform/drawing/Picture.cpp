@@ -27,6 +27,8 @@ bool IsReasonable(SIZE size) {
 }
 
 fipWinImage ReadStill(FileBytes file) {
+    if (FormatOf(file) == PictureFormat::Png)
+        return ReadPng(file, true);
     return FormatOf(file) == PictureFormat::Ico ? ReadIco(file, FindLargestIcoPage(file), true)
                                                 : ReadPicture(file, false);
 }

@@ -1,5 +1,7 @@
 #include "platform/drawing/Picture.h"
 
+#include "platform/drawing/pictures/Formats.h"
+#include "platform/drawing/testing/PlainPicture.h"
 #include "platform/sync/Clock.h"
 
 #include <gtest/gtest.h>
@@ -29,6 +31,14 @@ TEST(Picture, MovesAsOftenAsItsFileSays) {
         EXPECT_EQ(seen, expected);
         EXPECT_EQ(picture->FrameDelay() > 0, extension.ends_with("\0\0\0"s));
     }
+}
+
+TEST(Picture, ShowsTheStartOfABrokenOffFile) {
+    constexpr std::size_t kEnd = 12;
+    const std::string file = Platform::WritePng(Testing::PlainPicture({1, 1}, RGB(0, 0, 255)));
+    const auto picture = Platform::Picture::Decode(file.substr(0, file.size() - kEnd));
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(cairo_image_surface_get_data(picture->Frame())[0], 255);
 }
 
 } // namespace

@@ -20,8 +20,8 @@ SIZE ReadGifSize(FileBytes file); ///< of the whole animation
 SIZE ReadBmpSize(FileBytes file);
 SIZE ReadIcoSize(FileBytes file, int page = 0);
 
-/// Of 16 bits a colour it keeps 8.
-fipWinImage ReadPng(FileBytes file);
+/// Of 16 bits a colour it keeps 8. One that breaks off isn't valid, unless its start will do.
+fipWinImage ReadPng(FileBytes file, bool startWillDo = false);
 std::string WritePng(const fipWinImage& picture);
 
 /// Whether a pixel's number says how light it is, as in a new picture of up to 8 bits.

@@ -41,7 +41,7 @@ public:
     ~Reader() { png_destroy_read_struct(&m_png, &m_info, nullptr); }
 
     bool ReadHeader();
-    fipWinImage ReadPicture();
+    fipWinImage ReadPicture(bool startWillDo);
     SIZE Size() const;
 
 private:
@@ -150,7 +150,7 @@ void Reader::TakeBackground() {
     m_picture.background = {channel(colour->blue), channel(colour->green), channel(colour->red), 0};
 }
 
-fipWinImage Reader::ReadPicture() {
+fipWinImage Reader::ReadPicture(bool startWillDo) {
     const SIZE size = Size();
     m_picture = fipWinImage(size.cx, size.cy, png_get_bit_depth(m_png, m_info) * png_get_channels(m_png, m_info));
     if (!m_picture.isValid())
@@ -158,7 +158,7 @@ fipWinImage Reader::ReadPicture() {
     TakePalette();
     TakeTransparency();
     TakeBackground();
-    return ReadOn() && m_isWhole ? std::move(m_picture) : fipWinImage();
+    return ReadOn() && (m_isWhole || startWillDo) ? std::move(m_picture) : fipWinImage();
 }
 
 /// In 32 bits, without need.
@@ -250,9 +250,9 @@ SIZE ReadPngSize(FileBytes file) {
     return reader.ReadHeader() ? reader.Size() : SIZE{};
 }
 
-fipWinImage ReadPng(FileBytes file) {
+fipWinImage ReadPng(FileBytes file, bool startWillDo) {
     Reader reader(file);
-    return reader.ReadHeader() ? reader.ReadPicture() : fipWinImage();
+    return reader.ReadHeader() ? reader.ReadPicture(startWillDo) : fipWinImage();
 }
 
 std::string WritePng(const fipWinImage& picture) {
