@@ -1,6 +1,5 @@
 #include "platform/drawing/PictureFile.h"
 #include "platform/drawing/pictures/Formats.h"
-#include "platform/system/FreeWith.h"
 
 #include <csetjmp>
 #include <cstdio>
@@ -122,7 +121,12 @@ public:
         InitErrors(m_errors);
         m_jpeg.err = &m_errors;
     }
-    ~Writer() { jpeg_destroy_compress(&m_jpeg); }
+    ~Writer() {
+        if (m_jpeg.dest) // only this tells where the bytes lie now, if the library has given up
+            m_jpeg.dest->term_destination(&m_jpeg);
+        jpeg_destroy_compress(&m_jpeg);
+        std::free(m_file);
+    }
 
     std::string Write(const fipWinImage& picture);
 
@@ -156,10 +160,7 @@ std::string Writer::Write(const fipWinImage& picture) {
         }
         jpeg_finish_compress(&m_jpeg);
     });
-    if (!isWritten)
-        return {}; // and the library may have freed the bytes
-    const std::unique_ptr<unsigned char, FreeWith<std::free>> bytes(m_file);
-    return {reinterpret_cast<const char*>(m_file), m_size};
+    return isWritten ? std::string(reinterpret_cast<const char*>(m_file), m_size) : "";
 }
 
 } // namespace
