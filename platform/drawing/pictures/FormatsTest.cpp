@@ -5,8 +5,6 @@
 
 #include <gtest/gtest.h>
 
-#include <ctime>
-
 namespace {
 
 using namespace std::string_literals;
@@ -146,14 +144,11 @@ TEST(Ico, TheLargestPageHasTheMostColours) {
 }
 
 TEST(Ico, ADamagedPageTakesItsShareOfTheRoom) {
+    const std::string small = Platform::WritePng(fipWinImage(1, 1, 1));
     std::string page = Platform::WritePng(fipWinImage(8192, 8192, 1));
-    page.pop_back();
-    const std::string file = Ico(std::vector(100, page));
-    const std::clock_t start = std::clock();
-    EXPECT_FALSE(Platform::ReadPng(BytesOf(page)).isValid());
-    const std::clock_t read = std::clock();
-    EXPECT_TRUE(Platform::ReadPages(BytesOf(file)).empty());
-    EXPECT_LT(std::clock() - read, 20 * (read - start));
+    page[page.size() / 2] ^= 1;
+    EXPECT_EQ(Platform::ReadPages(BytesOf(Ico({small, page, small}))).size(), 2u) << "The second doesn't fit.";
+    EXPECT_TRUE(Platform::ReadPages(BytesOf(Ico({page, small}))).empty());
 }
 
 TEST(BmpAndIco, AreWrittenAsOtherProgramsReadThem) {
