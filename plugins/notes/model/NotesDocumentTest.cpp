@@ -206,20 +206,20 @@ TEST(NotesDocument, TakesUpWhatAnotherViewHasSaved) {
         {Note(1, L"a"), Note(1, L"a", {2}), Note(1, L"a b"), Note(1, L"a b", {2})},
         {Note(1, L"a", {2, 3}), Note(1, L"", {2, 3}), Note(1, L"a", {3, 4}), Note(1, L"", {3, 4})},
         {Note(1, L"a"), Note(1, L"b"), Note(1, L"c"), Note(1, L"b\n \nc")},
-        {Note(1, L"b"), Note(1, L"d"), Note(1, L"b\nc"), Note(1, L"d\nc")}, // after that, another change
+        {Note(1, L"b"), Note(1, L"d"), Note(1, L"b\nc"), Note(1, L"d\n \nb\nc")},
         {Note(1, L"b"), Note(1, L"d"), Note(1, L"abc"), Note(1, L"d\n \nabc")},
         {Note(1, L"a"), Note(1, L"a\nb"), Note(1, L"a\nb"), Note(1, L"a\nb")}, // the same way in both
-        {Note(1, L"a"), Note(1, L"b"), Note(1, L"c\na\nb"), Note(1, L"c\nb")},
-        {Note(1, L"a"), Note(1, L"b 5"), Note(1, L"a\n5"), Note(1, L"b 5\n5")},
+        {Note(1, L"a"), Note(1, L"b"), Note(1, L"c\na\nb"), Note(1, L"c\na\nb")},
+        {Note(1, L"a"), Note(1, L"b 5"), Note(1, L"a\n5"), Note(1, L"b 5\n \na\n5")},
         {Note(1, L"a"), Note(1, L"", {2}), Note(1, L"b"), Note(1, L"b", {2})},
         {none, Note(1, L"a"), Note(1, L"b", {2}), Note(1, L"a\n \nb", {2})},
-        {none, Note(1, L"a b"), Note(1, L"b"), Note(1, L"a b")},
+        {none, Note(1, L"a b"), Note(1, L"b"), Note(1, L"a b\n \nb")},
         {none, Note(1, L"15"), Note(1, L"5"), Note(1, L"15\n \n5")},
-        {none, Note(1, L"a\nb"), Note(1, L"c\na"), Note(1, L"a\nb\nc")}, // without the first, the second isn't whole
+        {none, Note(1, L"a\nb"), Note(1, L"c\na"), Note(1, L"a\nb\n \nc\na")},
         {none, Note(1, L"a\n\nb"), Note(1, L"c\n\nd"), Note(1, L"a\n\nb\n \nc\n\nd")},
-        {none, Note(1, L"a\n \nb"), Note(1, L"b c"), Note(1, L"a\n \nb c")},
+        {none, Note(1, L"a\n \nb"), Note(1, L"b c"), Note(1, L"a\n \nb\n \nb c")},
         {none, Note(1, L"a\n \nb\n \nc"), Note(1, L"a\n \nc"), Note(1, L"a\n \nb\n \nc")}, // an old copy, perhaps
-        {none, Note(1, L"b"), Note(1, L"a\n \nb"), Note(1, L"a\n \nb")},
+        {none, Note(1, L"b"), Note(1, L"a\n \nb"), Note(1, L"b\n \na")},
         {Note(1, L"a"), Note(1, L"b"), Note(1, L"b\n \na\n \nc"), Note(1, L"b\n \nc")},
         {Note(1, L"a"), none, Note(1, L"a"), none},
         {Note(1, L"a"), Note(1, L"a"), none, none},
