@@ -242,7 +242,7 @@ int VeskApp::Run() {
 bool VeskApp::IsWanted() const {
     OpenFrames& frames = OpenFrames::Instance();
     const bool hasWindows = frames.HasWindows();
-    if (hasWindows)
+    if (frames.HasFrames())
         frames.EndUpdating();
     if (!frames.EndsProgramWithLast())
         return m_instance->GoOnServing(hasWindows);

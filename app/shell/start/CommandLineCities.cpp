@@ -90,11 +90,13 @@ bool CommandLineCities::HasCityToOffer(const StartArguments& arguments) {
 
 bool CommandLineCities::OfferCities() {
     OpenFrames& frames = OpenFrames::Instance();
-    frames.SetUpdateRequested();
     ProgramTray::Instance().CreateTrayWindow();
-    while (!frames.HasFrames() && OpenBaseDialog().DoModal() == IDOK)
-        while (m_runLoop() && Platform::HasWaitingHandlers()) // in the update centre, if that was chosen
+    while (!frames.HasFrames() && OpenBaseDialog().DoModal() == IDOK) {
+        if (!frames.HasFrames()) // the update centre was chosen
+            frames.SetUpdateRequested();
+        while (m_runLoop() && Platform::HasWaitingHandlers())
             Platform::AwaitNews();
+    }
     return frames.HasFrames();
 }
 
