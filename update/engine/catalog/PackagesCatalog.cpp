@@ -41,7 +41,7 @@ void PackagesCatalog::CancelSynchronize() {
 }
 
 std::shared_ptr<const InfoFilesSnapshot> PackagesCatalog::GetSnapshot() const {
-    const std::shared_lock lock(m_mutex);
+    const std::lock_guard lock(m_mutex);
     return m_snapshot;
 }
 
@@ -50,10 +50,8 @@ void PackagesCatalog::Refresh() {
 }
 
 bool PackagesCatalog::IsInstalled(const UpdateServerLib::V3::PackageParsedName& package) const {
-    const std::shared_lock lock(m_mutex);
-    const ExistingRepository::SharedInfo mark = m_installed.Find(package.name);
-    return mark && package.version <= mark->GetParsedName().version &&
-           !m_snapshot->GetNotInstalled()->contains(package.name);
+    UpdateServerLib::V3::PackageParsedName installed;
+    return GetSnapshot()->GetInstalledParsedName(package.name, installed) && package.version <= installed.version;
 }
 
 SynchronizeType PackagesCatalog::GetSynchronizeState() const {
@@ -83,7 +81,7 @@ void PackagesCatalog::OnSyncStarted(bool hasLock) {
 
 void PackagesCatalog::OnSyncPackages(const KnownServerPackages& packages) {
     {
-        const std::lock_guard lock(m_mutex);
+        const std::lock_guard lock(m_rebuilding);
         m_unavailable = packages.GetUnavailable();
     }
     const bool haveUpdatesChanged = Rebuild();
@@ -107,13 +105,13 @@ void PackagesCatalog::OnSyncFailed() {
 }
 
 bool PackagesCatalog::Rebuild() {
-    const std::lock_guard lock(m_mutex);
+    const std::lock_guard rebuilding(m_rebuilding);
     const std::shared_ptr<const InfoFileMap> infoFiles = CollectInfoFiles(m_context);
     m_installed.Rescan();
+    const auto snapshot = std::make_shared<const InfoFilesSnapshot>(infoFiles, m_installed, m_unavailable);
 
-    const auto former =
-        std::exchange(m_snapshot, std::make_shared<InfoFilesSnapshot>(infoFiles, m_installed, m_unavailable));
-    return m_snapshot->Differs(*former);
+    const std::lock_guard lock(m_mutex);
+    return snapshot->Differs(*std::exchange(m_snapshot, snapshot));
 }
 
 void PackagesCatalog::FireChangeEvents(bool haveUpdatesChanged) {

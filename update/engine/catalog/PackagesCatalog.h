@@ -5,7 +5,7 @@
 #include "update/engine/catalog/BackgroundThreads.h"
 #include "update/settings/LocalTime.h"
 
-#include <shared_mutex>
+#include <mutex>
 
 namespace UpdateUtil {
 
@@ -45,8 +45,9 @@ private:
     UpdateUtilContextInternal& m_context;
     const std::unique_ptr<PackagesInfoStorageSignaller> m_signaller;
 
-    mutable std::shared_mutex m_mutex;
+    mutable std::mutex m_mutex; ///< Only for the next line, so that windows never wait for the disk.
     std::shared_ptr<const InfoFilesSnapshot> m_snapshot = std::make_shared<InfoFilesSnapshot>();
+    std::mutex m_rebuilding; ///< For the next two.
     ExistingRepository m_installed;
     UnavailablePackages m_unavailable;              ///< As of the last synchronisation.
     std::optional<LocalTime> m_lastDueInstallation; ///< Only for the synchronisation's thread.

@@ -1,4 +1,5 @@
 #include "update/engine/catalog/PackagesCatalog.h"
+#include "platform/files/FileObject.h"
 #include "platform/sync/Sync.h"
 #include "stat/files/StatDirs.h"
 #include "testing/Eventually.h"
@@ -7,6 +8,9 @@
 #include "update/engine/testing/EngineFixture.h"
 #include "update/packages/PackageArchive.h"
 #include "update/settings/UpdateSettings.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
 
 using namespace Testing;
 using namespace UpdateUtil;
@@ -229,6 +233,42 @@ TEST(Catalogue, OffersACityAgainThatWasDeletedDamagedOrReplacedByAnOlderCopyButN
     catalog.Refresh();
     EXPECT_TRUE(catalog.IsInstalled(PackageParsedName(kSecondIssue))) << "a damaged package tells nothing";
     RegistryHelper::SetProgramFolder(L"");
+}
+
+TEST(Catalogue, ReadsACityWholeOnlyOnceAfterEachChange) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    TestEngine engine({server.Url()});
+    engine.Synchronize();
+    InstallSample(kSecondIssue);
+    // There a page that is being written to gets no new date until it is unmapped.
+    const std::filesystem::path folder = "/dev/shm/vesk-city-" + std::to_string(getpid()),
+                                city = folder / "Olkhovets.jqdat";
+    const std::shared_ptr<void> end(nullptr, [&](void*) {
+        RegistryHelper::SetProgramFolder(L"");
+        std::filesystem::remove_all(folder);
+    });
+    std::filesystem::create_directory(folder);
+    RegistryHelper::SetProgramFolder(AnsiToWide((folder / "").native()));
+    const UpdateServerLib::PackageArchive package(SampleFile("kept/" + kThirdIssue + ".msi"));
+    package.Unpack(package.GetFiles().front(), city);
+
+    const Platform::Descriptor file(open(city.c_str(), O_RDWR));
+    const auto size = std::filesystem::file_size(city);
+    char* const bytes = static_cast<char*>(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file.Get(), 0));
+    ASSERT_NE(bytes, MAP_FAILED);
+    std::atomic_ref middle(bytes[size / 2]);
+    const auto isThere = [&] {
+        engine.Catalog().Refresh();
+        return engine.Catalog().IsInstalled(PackageParsedName(kSecondIssue));
+    };
+    middle ^= 1;
+    middle ^= 1;
+    EXPECT_TRUE(isThere());
+    middle ^= 1;
+    EXPECT_TRUE(isThere()) << "it has been read again";
+    std::filesystem::permissions(city, std::filesystem::perms::owner_all);
+    EXPECT_FALSE(isThere());
+    munmap(bytes, size);
 }
 
 TEST(Catalogue, ChecksByItselfAfterAMinuteWhenTheSettingsWantIt) {

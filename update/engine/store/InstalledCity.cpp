@@ -9,6 +9,8 @@
 #include "update/packages/PackageLists.h"
 #include "update/settings/UpdateSettings.h"
 
+#include <map>
+#include <mutex>
 #include <sys/stat.h>
 
 namespace UpdateUtil {
@@ -19,16 +21,37 @@ using namespace VeskData;
 
 namespace {
 
-/// Also of a copy that has kept its date. A missing file has the earliest time.
-std::pair<std::time_t, long> GetTimeOfChange(const std::filesystem::path& file) {
+struct FileState {
+    /// Also of a copy that has kept its date. A missing file has the earliest time.
+    std::pair<std::time_t, long> changed;
+    off_t size;
+    bool operator==(const FileState&) const = default;
+};
+
+FileState GetState(const std::filesystem::path& file) {
     struct stat status {};
     stat(file.c_str(), &status);
-    return {status.st_ctim.tv_sec, status.st_ctim.tv_nsec};
+    return {{status.st_ctim.tv_sec, status.st_ctim.tv_nsec}, status.st_size};
 }
 
-/// To read each city whole would take seconds: one that hasn't changed since its mark was made is trusted.
+// To read a city whole can take seconds.
+
+/// One that hasn't changed since its mark was made is trusted.
 bool IsUntouched(const std::filesystem::path& city, const std::wstring& mark) {
-    return GetTimeOfChange(city) <= GetTimeOfChange(Platform::NativePath(mark));
+    return GetState(city).changed <= GetState(Platform::NativePath(mark)).changed;
+}
+
+/// Reads it again only after a change.
+bool IsWhole(const std::filesystem::path& city) {
+    static std::mutex mutex;
+    static auto& answers = *new std::map<std::filesystem::path, std::pair<FileState, bool>>; // also for threads at exit
+    const std::lock_guard lock(mutex);
+    auto& [state, isWhole] = answers[city];
+    if (const FileState present = GetState(city); state != present) {
+        isWhole = is_whole_data_file(AnsiToWide(city.native()));
+        state = present;
+    }
+    return isWhole;
 }
 
 /// Unordered when what lies there is damaged, missing or another city; equivalent when the other file is no sound city.
@@ -36,11 +59,10 @@ std::partial_ordering CompareIssues(const std::filesystem::path& place, const fi
                                     const std::wstring& mark = {}) try {
     const data_file_header header = vesk_data_file(other, true).get_header();
     try {
-        const std::wstring path = AnsiToWide(place.native());
-        const file_view present{file_view::reader_type(path)};
+        const file_view present{file_view::reader_type(AnsiToWide(place.native()))};
         const data_file_header found = vesk_data_file(present, true).get_header();
         const bool isSame = found == header && present.size() == other.size(), isOlder = found.bd < header.bd;
-        if (found.name == header.name && (isOlder || (isSame && IsUntouched(place, mark)) || is_whole_data_file(path)))
+        if (found.name == header.name && (isOlder || (isSame && IsUntouched(place, mark)) || IsWhole(place)))
             return found.bd <=> header.bd;
     } catch (const std::exception&) {
         // Whatever it is, nobody can open it.
