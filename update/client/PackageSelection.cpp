@@ -38,7 +38,7 @@ void PackageSelection::Refresh() {
 
 void PackageSelection::TakeOffer(PackageDependencyResolver& resolver) const {
     const auto snapshot = m_owner.GetEngine().GetPackagesCatalog()->GetSnapshot();
-    resolver.ReloadLists(snapshot->GetUpdates(), snapshot->GetInstalled(), snapshot->GetNotInstalled());
+    resolver.ReloadLists(snapshot->GetUpdates(), snapshot->GetMarked(), snapshot->GetNotInstalled());
 }
 
 bool PackageSelection::IsSelected(const std::string& fullName) const {

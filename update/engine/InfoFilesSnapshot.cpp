@@ -33,7 +33,7 @@ InfoFilesSnapshot::InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFile
     : m_isBuilt(true), m_infoFiles(std::move(infoFiles)),
       m_untrusted(DescribeUnavailable(unavailable.untrusted, repository)),
       m_undescribed(DescribeUnavailable(unavailable.undescribed, repository)) {
-    PackageMap updates, notInstalled, installed;
+    PackageMap updates, notInstalled, installed, marked;
     for (const auto& [name, file] : *m_infoFiles) {
         const ExistingRepository::SharedInfo mark = repository.Find(name);
         const PackageVersion version = mark ? mark->GetParsedName().version : PackageVersion();
@@ -42,13 +42,16 @@ InfoFilesSnapshot::InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFile
         else if (!version.GetText().empty() && file.GetParsedName().version > version)
             updates[name] = file.GetPackage();
     }
-    for (const auto& [name, mark] : repository.GetPackages())
+    for (const auto& [name, mark] : repository.GetPackages()) {
+        marked[name] = mark->GetPackage();
         if (!notInstalled.contains(name))
             installed[name] = mark->GetPackage();
+    }
 
     m_updates = std::make_shared<PackageMap>(std::move(updates));
     m_notInstalled = std::make_shared<PackageMap>(std::move(notInstalled));
     m_installed = std::make_shared<PackageMap>(std::move(installed));
+    m_marked = std::make_shared<PackageMap>(std::move(marked));
 }
 
 bool InfoFilesSnapshot::GetInstalledParsedName(const std::string& name, PackageParsedName& parsedName) const {

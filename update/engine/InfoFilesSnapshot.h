@@ -30,6 +30,8 @@ public:
     /// Also a city whose installed issue is on offer, but is no longer what lies in the program folder.
     const SharedPackages& GetNotInstalled() const { return m_notInstalled; }
     const SharedPackages& GetInstalled() const { return m_installed; }
+    /// Those, and the lost cities that GetNotInstalled offers again.
+    const SharedPackages& GetMarked() const { return m_marked; }
     /// What the server lists above the installed version, but can't be installed: a name, a version, and the installed
     /// package's title. The publisher has not signed the former, and nothing describes the latter.
     const SharedPackages& GetUntrusted() const { return m_untrusted; }
@@ -52,6 +54,7 @@ private:
     SharedPackages m_updates = std::make_shared<UpdateServerLib::V3::PackageMap>();
     SharedPackages m_notInstalled = m_updates;
     SharedPackages m_installed = m_updates;
+    SharedPackages m_marked = m_updates;
     SharedPackages m_untrusted = m_updates;
     SharedPackages m_undescribed = m_updates;
 };

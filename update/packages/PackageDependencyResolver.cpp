@@ -122,7 +122,7 @@ bool PackageDependencyResolver::Needs(const PackageInfo& package, const Candidat
     return std::ranges::any_of(package.requirements, [&](const PackageRequirement& requirement) {
         if (!requirement.fwd)
             return IsRequirementSatisfied(requirement, *other.package) &&
-                   !IsSatisfiedByInstalledOrSelected(requirement, countSelected);
+                   !IsSatisfiedByInstalledOrSelected(package, requirement, countSelected);
         if (other.kind != CandidateKind::Update)
             return false;
 
@@ -131,13 +131,19 @@ bool PackageDependencyResolver::Needs(const PackageInfo& package, const Candidat
     });
 }
 
-bool PackageDependencyResolver::IsSatisfiedByInstalledOrSelected(const PackageRequirement& requirement,
+/// A lost city is missed only by what is new: the user may have deleted it, and no update is to bring it back.
+bool PackageDependencyResolver::IsSatisfiedByInstalledOrSelected(const PackageInfo& package,
+                                                                 const PackageRequirement& requirement,
                                                                  bool countSelected) const {
-    const auto satisfies = [&](const PackageInfo& package) { return IsRequirementSatisfied(requirement, package); };
-    if (FindPackage(*m_installed, satisfies))
+    const auto satisfies = [&](const PackageInfo& other) { return IsRequirementSatisfied(requirement, other); };
+    const bool isUpdate = FindInstalledByName(package.parsedName);
+    const auto isThere = [&](const PackageInfo& other) {
+        return satisfies(other) && (isUpdate || !m_new->contains(other.parsedName.name));
+    };
+    if (FindPackage(*m_installed, isThere))
         return true;
 
-    const auto chosen = [&](const PackageInfo& package) { return IsSelected(package.fullName) && satisfies(package); };
+    const auto chosen = [&](const PackageInfo& other) { return IsSelected(other.fullName) && satisfies(other); };
     return countSelected && (FindPackage(*m_updates, chosen) || FindPackage(*m_new, chosen));
 }
 

@@ -22,7 +22,8 @@ public:
 
     PackageDependencyResolver() { ReloadLists(nullptr, nullptr, nullptr); }
 
-    /// Takes what the catalogue now knows (null is an empty list), and deselects what is no longer offered.
+    /// Takes what the catalogue now knows (null is an empty list), and deselects what is no longer offered. A lost city
+    /// is both installed and new.
     void ReloadLists(SharedPackages updates, SharedPackages installed, SharedPackages newPackages);
 
     /// Both add the packages whose state changes to `changed`, and pass over a name that is locked, not offered, or
@@ -75,7 +76,8 @@ private:
     std::vector<Candidate> AllCandidates() const;
 
     bool Needs(const PackageInfo& package, const Candidate& other, bool countSelected) const;
-    bool IsSatisfiedByInstalledOrSelected(const PackageRequirement& requirement, bool countSelected) const;
+    bool IsSatisfiedByInstalledOrSelected(const PackageInfo& package, const PackageRequirement& requirement,
+                                          bool countSelected) const;
 
     bool CanBeSatisfied(const PackageInfo& package, Proof& proof) const;
     bool IsRequirementSatisfiable(const PackageRequirement& requirement, Proof& proof) const;

@@ -73,7 +73,10 @@ TEST_F(PackageDependencyResolverTest, SelectingAPackageBringsWhatItNeeds) {
                  {{"a-1 >b-1", "b-1 >c-1", "c-1 >b-1"}, {}, {}, "[c-1] [b-1] a-1"},
                  // c is satisfiable only while b is taken to be, and b then fails.
                  {{"a-1 >f-1 >c-1", "b-1 +f-1 >c-1 >gone-1", "c-1 >b-1", "d-1 +f-1"}, {}, {}, "", "gone-1"},
-                 {{"a-1 >b-2"}, {"b-1"}, {"b-2 >c-1"}, "", "c-1"}};
+                 {{"a-1 >b-2"}, {"b-1"}, {"b-2 >c-1"}, "", "c-1"},
+                 // b is a lost city.
+                 {{"b-1"}, {"a-0", "b-1"}, {"a-1 >b-1"}, "a-1"},
+                 {{"a-1 >b-1", "b-1"}, {"b-1"}, {}, "[b-1] a-1"}};
     for (const auto& [offered, installed, updates, state, missing] : cases) {
         m_resolver.ReloadLists(nullptr, nullptr, nullptr);
         m_resolver.ReloadLists(Packages(updates), Packages(installed), Packages(offered));
