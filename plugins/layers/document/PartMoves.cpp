@@ -1,5 +1,6 @@
 #include "plugins/layers/document/PartMoves.h"
 
+#include "plugins/layers/document/TUIProxy.h"
 #include "plugins/layers/kml/ContentReader.h"
 #include "plugins/layers/kml/Uids.h"
 
@@ -27,15 +28,19 @@ std::size_t ContentOf(TUIObject& object) {
     object.SaveToKML(element, *parser);
     object.FDocument.EndSave();
     object.FDocument.FLooks.clear();
+    const TKMLDraft draft = parser->TakeDraft();
+    for (const TKMLDraft::PictureLink& picture : draft.pictures)
+        *picture.href = std::to_wstring(std::hash<std::string>()(*picture.file));
     return ContentReader(element).ContentOf(*element.features.back());
 }
 
-/// A folder stays with what else is in it.
+/// A folder stays with what else is in it, unless that is read again and again.
 void Drop(TUIFolder& folder, const Copies& former) {
     std::vector<TUIObject*> dropped;
     for (int i = 0; i < folder.ChildCount(); ++i) {
         TUIObject& child = folder.Child(i);
-        auto* const inner = child.FKind == TUIKind::Folder ? static_cast<TUIFolder*>(&child) : nullptr;
+        const auto* const group = dynamic_cast<const TUIGroup*>(&child);
+        auto* const inner = group && group->IsPeriodic() ? nullptr : dynamic_cast<TUIFolder*>(&child);
         if (inner)
             Drop(*inner, former);
         if (former.contains(&child) && (!inner || inner->ChildCount() == 0))
@@ -87,8 +92,6 @@ void DropFormerCopies(TUIDocument& document) {
     std::unordered_map<std::uint64_t, TUIObject*> released;
     for (int i = 0; i < document.FUserPartStart; ++i)
         ForEach(document.Child(i), [&](TUIObject& object) { released.emplace(object.FUid, &object); });
-    if (released.empty())
-        return;
     Copies former;
     for (int i = document.FUserPartStart; i < document.ChildCount(); ++i)
         ForEach(document.Child(i), [&](TUIObject& own) {
@@ -96,21 +99,31 @@ void DropFormerCopies(TUIDocument& document) {
             if (other == released.end())
                 return;
             const unsigned moves = CountMoves(own), otherMoves = CountMoves(*other->second);
-            if (moves != otherMoves && ContentOf(own) == ContentOf(*other->second)) // else the user has copied a file
-                former.insert(moves < otherMoves ? &own : other->second);
+            if (moves == otherMoves) // the user has copied a file
+                return;
+            auto [left, moved] = std::pair(&own, other->second);
+            if (moves > otherMoves)
+                std::swap(left, moved);
+            if (left->FIsChanged && !moved->FIsChanged)
+                TUIProxy(*left).WriteTo(*moved); // another window has changed it there
+            else if (ContentOf(*left) != ContentOf(*moved))
+                return;
+            former.insert(left);
         });
     if (!former.empty())
         Drop(document, former);
+    ForEach(document, [](TUIObject& object) { object.FIsChanged = object.FIsChanged && CountMoves(object) > 0; });
 }
 
 std::wstring UidWithMoves(const TUIObject& object, unsigned moves) {
-    return UidText(object.FUid) + (moves > 0 ? L'.' + std::to_wstring(moves) : L"");
+    return UidText(object.FUid) + (moves > 0 ? L'.' + std::to_wstring(moves) : L"") + (object.FIsChanged ? L"+" : L"");
 }
 
 void LoadUid(const TKMLFeature& feature, TUIObject& object) {
     const std::size_t point = feature.uid.find(L'.');
     object.FUid = UidOf(feature);
     object.FMoves = point != feature.uid.npos ? std::wcstoul(&feature.uid[point + 1], nullptr, 10) : 0;
+    object.FIsChanged = feature.uid.ends_with(L'+');
 }
 
 } // namespace LumoLayer

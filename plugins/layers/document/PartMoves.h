@@ -5,8 +5,9 @@
 namespace LumoLayer {
 
 // What the user drags from one part of his layers to the other is always in one of their files. So while these are
-// saved, one after the other, it is in both. After a save that was broken off, the copy that has moved more often
-// counts.
+// saved, one after the other, it is in both. There are also two copies after a save that was broken off, and when
+// another window has changed it where it was. Then it lies where the copy is that has moved more often, and says what
+// the user has changed in the other one. If he has changed both, both stay.
 
 /// Objects that are about to move.
 class PartMoves {
@@ -26,7 +27,7 @@ private:
 
 /// What the user's file has to keep until that of the release part is saved. Of FMovedToRelease, so many are settled.
 std::vector<TUIObject*> FindMoved(TUIDocument& document, std::size_t settled);
-/// Of two copies of an object in both parts, takes out the one that has moved less often.
+/// Of two copies of an object in both parts, takes out the one that has moved less often, unless both are needed.
 void DropFormerCopies(TUIDocument& document);
 
 /// For the object in a file.

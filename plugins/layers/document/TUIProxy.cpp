@@ -59,6 +59,7 @@ void PushDown(const TFolderLook& look, const TUIFolder& folder) {
             if constexpr (requires { object.ChildCount(); })
                 PushDown(look, object);
         });
+        child.FIsChanged = true;
         child.FDocument.FWebPictures.Complete(child);
         child.UpdatePresentation();
     }
@@ -121,18 +122,23 @@ void TUIProxy::AddSpansIn(const TUIFolder& folder) {
     }
 }
 
-void TUIProxy::Commit() {
-    if (!FObject)
-        FObject = &MakeObject(FKind, *FParent);
-    static_cast<TCommonValues&>(*FObject) = *this;
-    FObject->SetVisible(FVisible);
-    Visit(*FObject, [&](auto& object) {
+void TUIProxy::WriteTo(TUIObject& target) const {
+    static_cast<TCommonValues&>(target) = *this;
+    Visit(target, [&](auto& object) {
         if constexpr (requires { TakePlace(object, *this); })
             TakePlace(object, *this);
         CopyShared<TFolderValues, TGroupValues, TLabelLook, TLineLook, TFillLook>(object, *this);
         if constexpr (requires { object.SetIcon(*this); })
             object.SetIcon(*this);
     });
+}
+
+void TUIProxy::Commit() {
+    if (!FObject)
+        FObject = &MakeObject(FKind, *FParent);
+    WriteTo(*FObject);
+    FObject->FIsChanged = true;
+    FObject->SetVisible(FVisible);
     FObject->FDocument.FWebPictures.Complete(*FObject); // they may have come while it was edited
     FObject->UpdatePresentation();
     if (auto* group = dynamic_cast<TUIGroup*>(FObject))

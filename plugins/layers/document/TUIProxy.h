@@ -16,6 +16,8 @@ public:
 
     /// Writes the values back, makes the new object, and shows it on the map.
     void Commit();
+    /// Gives the values to an object of the same kind.
+    void WriteTo(TUIObject& object) const;
     /// Has Commit give the folder's look to all that is in it.
     void SetApplyToChildren() { FApplyToChildren = true; }
 

@@ -3,14 +3,18 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/document/testing/TestDocument.h"
+#include "plugins/layers/kml/TextValues.h"
+#include "plugins/layers/testing/Pixel.h"
 #include "plugins/layers/tree/Places.h"
 
 #include <gmock/gmock.h>
 
+#include <bitset>
 #include <fstream>
 
 using namespace LumoLayer;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::UnorderedElementsAre;
 
 namespace {
@@ -34,7 +38,9 @@ protected:
         LayerStorage storage;
     };
 
-    void SetUp() override {
+    void SetUp() override { Prepare(session, city); }
+
+    static void Prepare(TLayerSession& session, const TestCity& city) {
         session.Document = city.document;
         session.UserFolder = city.Path("");
         session.ReleaseFolder = city.Path("velm/");
@@ -159,6 +165,106 @@ TEST_F(LayerStorages, WhatMovesFromPartToPartIsAlwaysInOne) {
     Open(false);
     EXPECT_EQ(marks(), Marks({1, 1, 0})) << "the user has copied the file";
     Close();
+}
+
+/// With its icon, and the names of its folders.
+std::wstring Describe(const TUIObject& object) {
+    const auto* const point = dynamic_cast<const TUIPoint*>(&object);
+    const std::wstring own = object.FName + (point ? L' ' + std::wstring(WithoutNumber(point->FIconName.Get())) : L"");
+    return object.FParent->FParent ? Describe(*object.FParent) + L'/' + own : own;
+}
+
+void ListMarks(const TUIFolder& folder, std::vector<std::wstring>& marks) {
+    for (int i = 0; i < folder.ChildCount(); ++i)
+        if (const auto* const inner = dynamic_cast<const TUIFolder*>(&folder.Child(i)))
+            ListMarks(*inner, marks);
+        else
+            marks.push_back(Describe(folder.Child(i)));
+}
+
+TEST_F(LayerStorages, WhatOneWindowChangesAndAnotherMovesIsThereOnce) {
+    TestCity otherCity;
+    TLayerSession otherSession{.View = otherCity.view, .Map = otherCity.map};
+    Prepare(otherSession, otherCity);
+    const std::string name = Platform::ToUtf8(city.view.GetBaseFileName()) + ".kml";
+    const auto write = [&](const std::string& part, const std::string& objects) {
+        std::ofstream(city.folder / (part + name)) << "<kml><Document><mapName>Город</mapName><Style "
+                                                      "id='dot'><IconStyle><Icon><href>files/dot.png</href></Icon>"
+                                                      "</IconStyle></Style>"
+                                                   << objects << "</Document></kml>";
+        Testing::WriteScratchFile("document/" + part + "files/dot.png", kPixel);
+    };
+    const std::string group = "<refresh><Link><href>/absent.kml</href></Link></refresh>";
+    const std::string marks =
+        "<Placemark uid='2'><name>Дача</name><styleUrl>#dot</styleUrl><Point><coordinates>5,6</coordinates></Point>"
+        "</Placemark><Placemark uid='3'><name>Дом</name><styleUrl>#dot</styleUrl><Point><coordinates>5,7</coordinates>"
+        "</Point></Placemark>";
+    const auto folderIn = [](const TestCity& where, int index) -> TUIFolder& {
+        return dynamic_cast<TUIFolder&>(where.document->Child(index));
+    };
+    for (unsigned bits = 0; bits < 24; ++bits) {
+        const std::bitset<5> all(bits);
+        const bool isToRelease = all[0], movesFolder = all[1], movesFirst = all[2], isDisputed = all[3],
+                   isGroup = all[4];
+        SCOPED_TRACE(all);
+        std::filesystem::create_directories(city.folder / "velm");
+        const std::string full = "<Folder uid='1'><name>Было</name><styleUrl>#dot</styleUrl><Folder "
+                                 "uid='4'><name>Сад</name><styleUrl>#dot</styleUrl>" +
+                                 (isGroup ? group : "") + marks + "</Folder></Folder>";
+        const std::string empty = "<Folder uid='5'><name>Стало</name><styleUrl>#dot</styleUrl></Folder>";
+        write("", isToRelease ? full : empty);
+        write("velm/", isToRelease ? empty : full);
+        Open(false);
+        page->storage.Changed(); // so that both windows read the program's own form
+        Close();
+        Open(false);
+        std::optional<Page> otherPage;
+        thread.Run([&] {
+            otherPage.emplace(otherSession);
+            otherPage->storage.LoadAtStart();
+        });
+        const auto change = [&] {
+            TUIProxy mark(dynamic_cast<TUIFolder&>(folderIn(city, isToRelease).Child(0)).Child(0));
+            mark.FName = L"Баня";
+            mark.FIcon = MakePicture(kPixel);
+            mark.FIconName = L"sauna.png";
+            mark.Commit();
+            page->storage.Changed();
+        };
+        const auto move = [&] {
+            auto& garden = dynamic_cast<TUIFolder&>(folderIn(otherCity, isToRelease).Child(0));
+            TUIObject* const moved = movesFolder ? &garden : &garden.Child(0);
+            if (isDisputed) {
+                TUIProxy mark(garden.Child(0));
+                mark.FName = L"Изба";
+                mark.Commit();
+            }
+            MoveObjects({folderIn(otherCity, !isToRelease), nullptr}, std::array{moved});
+            otherPage->storage.Changed();
+        };
+        for (const bool isMove : {movesFirst, !movesFirst}) {
+            thread.Run([&] { isMove ? move() : change(); });
+            drive.Advance(3'000);
+        }
+        thread.Run([&] {
+            otherPage->storage.Save();
+            otherPage->tree.Clear();
+            otherCity.document->RemoveBothParts();
+            otherPage.reset();
+            otherSession.Loading = true;
+        });
+        Close();
+        Open(false);
+        std::vector<std::wstring> found;
+        ListMarks(*city.document, found);
+        const std::wstring place = movesFolder ? L"Стало/Сад/" : L"Стало/";
+        const std::wstring house = (movesFolder ? place : L"Было/Сад/") + L"Дом dot.png";
+        if (isDisputed)
+            EXPECT_THAT(found, UnorderedElementsAre(place + L"Изба dot.png", EndsWith(L"/Баня sauna.png"), house));
+        else
+            EXPECT_THAT(found, UnorderedElementsAre(place + L"Баня sauna.png", house));
+        Close();
+    }
 }
 
 TEST_F(LayerStorages, WhoStopsTheLoadingWorksOnAndLosesNothing) {
