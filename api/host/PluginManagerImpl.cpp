@@ -19,6 +19,7 @@
 #include "directory/DirectoryCollection.h"
 #include "platform/MulDiv.h"
 #include "platform/objects/ClassObjects.h"
+#include "platform/sync/Clock.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/ThreadLoop.h"
 #include "stat/counting/UiElementsCounter.h"
@@ -182,15 +183,26 @@ void PluginManagerImpl::OnIdle() {
 }
 
 void PluginManagerImpl::ReleasePlugins() {
+    constexpr UINT kPatience = 30'000;
     m_loading.reset();
     m_notLoaded.clear();
     // Whoever calls a plug-in goes on afterwards, with what the view closes next.
-    const auto isOneCalled = [this] { return std::ranges::any_of(m_loaded, &PluginShell::IsBeingCalled); };
-    if (isOneCalled())
-        Platform::WaitInLoop({.goesOn = isOneCalled, .standsAlone = true});
+    const auto isOneCalled = [](const PluginShells& plugins) {
+        return std::ranges::any_of(plugins, &PluginShell::IsBeingCalled);
+    };
+    if (isOneCalled(m_loaded)) {
+        const DWORD start = GetTickCount();
+        const UINT_PTR alarm = SetTimer(nullptr, 0, kPatience, nullptr);
+        const auto goesOn = [&] { return isOneCalled(m_loaded) && GetTickCount() - start < kPatience; };
+        Platform::WaitInLoop({.goesOn = goesOn, .standsAlone = true});
+        KillTimer(nullptr, alarm);
+    }
     // Not left to the shells' end: the dialog may still hold them.
-    for (const auto& shell : std::exchange(m_loaded, {}))
+    const PluginShells ending = std::exchange(m_loaded, {});
+    for (const auto& shell : ending)
         shell->Terminate();
+    if (isOneCalled(ending)) // the answer may have waited for that
+        Platform::WaitInLoop({.goesOn = [&] { return isOneCalled(ending); }, .standsAlone = true});
 }
 
 PluginShells PluginManagerImpl::GetAllPlugins() const {

@@ -35,7 +35,7 @@ public:
     /// says how to.
     void OnIdle();
     /// Empties the lists, then terminates the plug-ins in the order of their initialisation. First it waits in the loop
-    /// until all have answered what the program asks them.
+    /// until all have answered what the program asks them; an answer that is missing after 30 s may come later.
     void ReleasePlugins();
 
     /// In the order of their initialisation.

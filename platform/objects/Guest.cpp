@@ -270,7 +270,7 @@ void Guest::Run(std::string_view what, const std::function<void()>& work) {
 std::vector<ComPtr<IUnknown>> Guest::GetObjectsInUse() {
     std::vector<ComPtr<IUnknown>> objects;
     const std::lock_guard lock(m_mutex);
-    if (m_procedures != 0)
+    if (m_procedures != 0 || IsBeingCalled())
         for (const auto& [object, standIn] : m_standIns[static_cast<int>(Side::Program)])
             if (standIn->TryAddRef())
                 *objects.emplace_back().Receive() = standIn;

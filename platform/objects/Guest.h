@@ -29,8 +29,8 @@ public:
 
     /// Whether a method of one of its objects has yet to return to the program; it may wait in the loop.
     bool IsBeingCalled() const { return m_calls[static_cast<int>(Side::Program)] != 0; }
-    /// All its objects that the program holds, if the procedure of a window or timer has yet to return: it may need
-    /// them.
+    /// All its objects that the program holds, if a method or the procedure of a window or timer has yet to return: it
+    /// may need them.
     std::vector<ComPtr<IUnknown>> GetObjectsInUse();
 
 private:

@@ -28,6 +28,8 @@ void FailIfAskedTo(const wchar_t* call) {
 class Plugin final : public Object<IVeskPlugin, IVeskPluginInfo, IVeskPluginOptions, TestPluginApi::ITestPlugin,
                                    TestPluginApi::INetworkEditor> {
 public:
+    ~Plugin() { Note(L"no plug-in"); }
+
     HRESULT get_XMLInfo(BSTR* info) override {
         FailIfAskedTo(L"XMLInfo");
         const Settings& settings = m_host.settings;
@@ -59,6 +61,7 @@ public:
 
     HRESULT Terminate() override {
         Note(L"Terminate");
+        StopThreads();
         m_host.onNote = nullptr;
         for (; !m_shares.empty(); m_shares.pop_back())
             m_shares.back()->Terminate();

@@ -13,13 +13,25 @@ void Host::Note(const std::wstring& event) const {
         onNote(event);
 }
 
+static const HANDLE terminated = CreateEventW(nullptr, TRUE, FALSE, nullptr);
+
+void StopThreads() {
+    SetEvent(terminated);
+}
+
 void Linger(const wchar_t* call) {
     const Settings settings;
     if (settings.Lists(L"destroys", call))
         DestroyWindow(FindWindowW(L"VeskBaseViewFrame", nullptr));
-    if (!settings.Lists(L"waits", call))
+    const bool isEndless = settings.Lists(L"stays", call);
+    if (!isEndless && !settings.Lists(L"waits", call))
         return;
-    const HANDLE server = CreateThread([] { Sleep(8000); });
+    const HANDLE server = CreateThread([isEndless] {
+        if (isEndless)
+            WaitForSingleObject(terminated, INFINITE);
+        else
+            Sleep(8000);
+    });
     Platform::WaitInLoop({.objects = {server}});
     CloseHandle(server);
     WriteToJournal(std::wstring(L"waited in ") + call);

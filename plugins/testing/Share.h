@@ -38,9 +38,10 @@ public:
     virtual void Terminate() {}
 };
 
-/// Waits for 8 s, as for a server, when the setting "waits" names the call; destroys the city's window when "destroys"
-/// does.
+/// Waits for 8 s, as for a server, when the setting "waits" names the call, and until StopThreads when "stays" does;
+/// destroys the city's window when "destroys" does.
 void Linger(const wchar_t* call);
+void StopThreads();
 
 using ShareMaker = std::unique_ptr<Share> (*)(Host& host);
 std::map<std::wstring, ShareMaker>& KnownShares();

@@ -105,7 +105,7 @@ bool PluginShell::Initialize(IVesk* root, IBaseViewThread* view) {
 }
 
 void PluginShell::Terminate() {
-    // The procedure of a window that waits in the loop goes on with them.
+    // What waits in the loop, a method or the procedure of a window, goes on with them.
     ReleaseLater(std::make_shared<std::vector<ComPtr<IUnknown>>>(m_guest->GetObjectsInUse()));
     const ComPtr<IVeskPlugin> plugin = std::exchange(m_plugin, nullptr);
     try {
