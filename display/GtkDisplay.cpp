@@ -93,8 +93,6 @@ public:
         MeasureScreen();
         WatchScale([this] { OnScreenChange(); });
         WatchClipboard();
-        if (CanMaximiseWindows())
-            AskForTitleHeight();
     }
 
     bool IsReal() const override { return true; }
@@ -103,10 +101,7 @@ public:
 
     KeyRepeat KeyboardRepeat() const override { return m_keyRepeat; }
 
-    std::optional<int> TitleHeight() const override {
-        const int height = m_titleHeight;
-        return height < 0 ? std::nullopt : std::optional(height);
-    }
+    bool SizesMaximisedWindows() const override { return m_sizesMaximisedWindows; }
 
     void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
         Schedule([=, this] {
@@ -196,36 +191,6 @@ private:
         m_isClipboardEmpty = !HasClipboardOwner();
     }
 
-    /// Of a window that is never shown, so that the first one that is has its size at once.
-    void AskForTitleHeight() {
-        m_titleHeight = -1;
-        GtkWidget* sample = gtk_window_new(GTK_WINDOW_TOPLEVEL);
-        gtk_widget_add_events(sample, GDK_PROPERTY_CHANGE_MASK);
-        const auto onProperty = +[](GtkWidget* sample, GdkEventProperty* event, GtkDisplay* self) -> gboolean {
-            if (event->atom == gdk_atom_intern_static_string("_NET_FRAME_EXTENTS")) {
-                self->ReadTitleHeight(event->window);
-                gtk_widget_destroy(sample);
-            }
-            return TRUE;
-        };
-        g_signal_connect(sample, "property-notify-event", G_CALLBACK(onProperty), this);
-        gtk_widget_realize(sample);
-        RequestMaximisedFrame(gtk_widget_get_window(sample));
-    }
-
-    void ReadTitleHeight(GdkWindow* sample) {
-        constexpr int kTop = 2, kSides = 4;
-        guchar* bytes = nullptr;
-        gint length = 0;
-        if (!gdk_property_get(sample, gdk_atom_intern_static_string("_NET_FRAME_EXTENTS"), GDK_NONE, 0,
-                              kSides * sizeof(gulong), FALSE, nullptr, nullptr, &length, &bytes))
-            return;
-        if (length == kSides * sizeof(gulong))
-            m_titleHeight = ToUnits(static_cast<int>(reinterpret_cast<const gulong*>(bytes)[kTop]) /
-                                    gdk_window_get_scale_factor(sample));
-        g_free(bytes);
-    }
-
     void MeasureScreen() {
         ReadScale();
         m_fineness = ScaleOfUnits();
@@ -256,8 +221,8 @@ private:
     }
 
     KeyRepeat m_keyRepeat;
+    const bool m_sizesMaximisedWindows = CanMaximiseWindows();
     std::atomic<Fineness> m_fineness;
-    std::atomic<int> m_titleHeight = 0;
     std::weak_ptr<ClipboardOffer> m_offer; ///< Only for the thread that has the clipboard open.
     std::atomic<bool> m_isClipboardEmpty = false;
     std::map<HWND, GtkFrame> m_frames;             ///< Only for the display thread.

@@ -25,10 +25,6 @@ bool CanMaximiseWindows();
 /// title that is not Latin.
 void SetPlainTitle(GdkWindow* window, const std::string& utf8);
 
-/// For a window that isn't shown. The desktop tells, by a change of its property "_NET_FRAME_EXTENTS", what frame it
-/// would get when maximised. Some don't.
-void RequestMaximisedFrame(GdkWindow* window);
-
 /// Says again that a window's place is that of its content, without the frame: GDK takes that back at each change of
 /// scale.
 void KeepPlacingContent(GdkWindow* window);

@@ -128,8 +128,8 @@ public:
     /// A change is reported through ReportFineness.
     virtual Fineness GetFineness() const { return {}; }
     virtual KeyRepeat KeyboardRepeat() const { return {}; }
-    /// What the title of a maximised window takes of the work area. Nothing while the desktop hasn't told.
-    virtual std::optional<int> TitleHeight() const { return 0; }
+    /// Only the desktop knows how large a maximised window is, and reports that once it has shown it.
+    virtual bool SizesMaximisedWindows() const { return false; }
 
     virtual void UpdateFrame(HWND, const FrameState&, FrameRequests) {}
     virtual void RefreshFrame(HWND, const RECT&) {}

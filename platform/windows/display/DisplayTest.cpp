@@ -326,19 +326,27 @@ TEST_F(RealDisplay, AMaximisedWindowIsPaintedInItsFinalSizeFromTheStart) {
     if (!display)
         return;
     display->StartWindowManager();
-    ASSERT_TRUE(Eventually([] { return Platform::TheDisplay().TitleHeight() > 0; }));
-    RECT first{};
-    thread.Run([&] {
-        window.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {100, 100, 500, 400}});
-        ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
-        GetWindowRect(window.Handle(), &first);
-    });
-    ASSERT_TRUE(Shows(1270, 790, kRed));
-    const std::string height = "HEIGHT=" + std::to_string(first.bottom - first.top) + "\n";
-    EXPECT_TRUE(Eventually([&] {
-        return display->Run("xdotool search --onlyvisible --class platform_test getwindowgeometry --shell")
-                   .find(height) != std::string::npos;
-    }));
+    const std::tuple<DWORD, int> cases[] = {
+        {WS_OVERLAPPEDWINDOW, SW_HIDE}, {WS_OVERLAPPEDWINDOW, SW_SHOWNORMAL}, {WS_THICKFRAME, SW_HIDE}};
+    for (const auto& [style, before] : cases) {
+        RECT first{};
+        thread.Run([&] {
+            window.Create({.style = style, .rect = {100, 100, 500, 400}});
+            ShowWindow(window.Handle(), before);
+        });
+        EXPECT_TRUE(before == SW_HIDE || Shows(499, 399, kRed));
+        thread.Run([&] {
+            ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
+            GetWindowRect(window.Handle(), &first);
+        });
+        EXPECT_TRUE(Shows(1270, 790, kRed));
+        const std::string height = "HEIGHT=" + std::to_string(first.bottom - first.top) + "\n";
+        EXPECT_TRUE(Eventually([&] {
+            return display->Run("xdotool search --onlyvisible --class platform_test getwindowgeometry --shell")
+                       .find(height) != std::string::npos;
+        })) << height;
+        thread.Run([&] { window.Destroy(); });
+    }
 }
 
 TEST_F(RealDisplay, AMaximisedWindowIsNotLaidOutInASizeThatItOnlyHasUntilItShows) {

@@ -143,11 +143,9 @@ DWORD ShowStateAfter(int command, DWORD state) {
 void ChangeShowState(HWND handle, int command) {
     const Placement before = PlacementOf(handle);
     Placement after{before.rect, ShowStateAfter(command, before.showState)};
-    if ((after.showState & ~before.showState) & WS_MAXIMIZE) {
+    if ((after.showState & ~before.showState) & WS_MAXIMIZE)
         after.rect = WorkAreaOf(before.rect);
-        // Or all would be painted again when the desktop has placed it.
-        after.rect.top += TheDisplay().TitleHeight().value_or(0);
-    } else if ((before.showState & ~after.showState) & WS_MAXIMIZE)
+    else if ((before.showState & ~after.showState) & WS_MAXIMIZE)
         after.rect = AskWindow(handle, [](const Window& window) { return window.frame.restoredRect; });
     Place(handle, after, Source::Program);
 }
@@ -204,7 +202,7 @@ bool Show(HWND handle, int command) {
         ChangeShowState(handle, command);
     }
     SetVisible(handle, visible);
-    if (command == SW_SHOWMAXIMIZED && !wasVisible && !(style & WS_CHILD) && !TheDisplay().TitleHeight())
+    if (command == SW_SHOWMAXIMIZED && !(style & (WS_CHILD | WS_MAXIMIZE)) && TheDisplay().SizesMaximisedWindows())
         AwaitDesktop(handle);
     if (!visible || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE)
         GiveUpInput(handle);
