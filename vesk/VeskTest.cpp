@@ -205,6 +205,22 @@ TEST_F(Vesk, ASecondStartHandsItsCityToTheFirst) {
     EXPECT_TRUE(first.IsRunning());
 }
 
+TEST_F(Vesk, CitiesOfSeparateStartsOpenBesideEachOther) {
+    constexpr const wchar_t* kPlace = L"LastWindowRectangle";
+    UseNewDisplay();
+    environment = {environment.back()}; // and with the settings of this process
+    VeskCommon::OpenSettingsKeyWrite()->SetQword(kPlace, 0x02BC'0384'0064'0064); // {100, 100, 900, 700}
+    const std::string city = WriteCity("city.jqdat");
+    for (const char* corner : {"X=100\nY=100\n", "X=132\nY=132\n", "X=164\nY=164\n"}) {
+        const Process& program = Start({"-Separate", city});
+        ASSERT_TRUE(Runs(program));
+        EXPECT_THAT(displays.back().Run("xdotool search --onlyvisible --all --pid " + std::to_string(program.Id()) +
+                                        " --name ' — Velm' getwindowgeometry --shell"),
+                    HasSubstr(corner));
+    }
+    VeskCommon::OpenSettingsKeyWrite()->SetQword(kPlace, 0);
+}
+
 TEST_F(Vesk, FiveStartsAtOnceLeaveOneProcessAndSoDoesAStartAfterAKill) {
     const Testing::SessionBus bus;
     UseNewDisplay();

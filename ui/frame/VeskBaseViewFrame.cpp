@@ -43,6 +43,7 @@ constexpr LPARAM kFromLoop = 1;
 constexpr SIZE kPreferredSize{1280, 800};
 constexpr POINT kLeastSize{640, 480};
 constexpr int kWindowStepPercent = 10;
+constexpr int kMostFramesAside = 30;
 
 /// The size that the frame has until the user gives it another, when it is not maximised.
 RECT InitialRect() {
@@ -115,11 +116,15 @@ bool VeskBaseViewFrame::PlaceAsSaved() {
     return true;
 }
 
-/// One that lay exactly over another city's frame would seem to have replaced it.
-RECT VeskBaseViewFrame::FindFreePlace(const RECT& wanted) const {
-    const auto frames = OpenFrames::Instance().GetFrames();
+/// One that lay exactly over another city's frame would seem to have replaced it. The monitor of the wanted place may
+/// have gone.
+RECT VeskBaseViewFrame::FindFreePlace(const RECT& wanted) {
+    const auto isHeld = [&](int step) {
+        m_heldStep.emplace((L"VeskFrame" + std::to_wstring(step)).c_str(), 0);
+        return m_heldStep->IsRefused();
+    };
     const auto isTaken = [&](const RECT& place) {
-        return std::ranges::any_of(frames, [&](const CommonFrame* frame) {
+        return std::ranges::any_of(OpenFrames::Instance().GetFrames(), [&](const CommonFrame* frame) {
             const RECT other = WindowRectOf(frame->Handle());
             return frame != this && frame->ShowsOpenCity() && other.left == place.left && other.top == place.top;
         });
@@ -130,10 +135,10 @@ RECT VeskBaseViewFrame::FindFreePlace(const RECT& wanted) const {
     const int dx = wanted.right + shift <= area.right ? shift : -shift;
     const int dy = wanted.bottom + shift <= area.bottom ? shift : -shift;
 
-    RECT place = wanted;
-    for (int step = 1; isTaken(place) && step <= std::ssize(frames); ++step) {
-        place = wanted;
-        OffsetRect(&place, step * dx, step * dy);
+    const bool isSeen = IsNear(wanted, area, Width(wanted) - shift, Height(wanted) - shift);
+    RECT place = isSeen ? wanted : MoveInto(area, wanted);
+    for (int step = 0; step < kMostFramesAside && (isHeld(step) || isTaken(place)); ++step) {
+        OffsetRect(&place, dx, dy);
         place = MoveInto(area, place);
     }
     return place;
@@ -353,6 +358,7 @@ void VeskBaseViewFrame::OnSize(UINT type) {
 
 void VeskBaseViewFrame::OnDestroy() {
     SetClosing();
+    m_heldStep.reset();
     // Leaving the preview needs all that goes now. One that stayed would draw its document again when another city's
     // changes the printer.
     m_context->GetViewModeSwitch().SwitchMode(VeskCore::BaseFrameViewModeStandard);

@@ -2,6 +2,7 @@
 
 #include "api/util/VeskMessageLoopImitation.h"
 #include "app/view/CommonFrame.h"
+#include "platform/sync/NamedLock.h"
 #include "ui/frame/BannerClick.h"
 
 #include <memory>
@@ -97,7 +98,7 @@ private:
     bool IsInPrintPreview() const;
     /// What fills the frame under the ribbon.
     HWND GetMainPane() const;
-    RECT FindFreePlace(const RECT& wanted) const;
+    RECT FindFreePlace(const RECT& wanted);
     bool IsOnlyShifted(const RECT& rect) const;
     void RememberPlacement() const;
     void UpdateTitle() const;
@@ -116,6 +117,8 @@ private:
     /// From the saved place, which stays saved until the user moves the frame; or frames would creep from start to
     /// start. Both are empty for one that opened there.
     RECT m_shiftedFrom{}, m_shiftedTo{};
+    /// How many title bars beside the saved place it opened, for the frames of processes that -Separate has started.
+    std::optional<Platform::NamedLock> m_heldStep;
     HWND m_focusBeforeDeactivation = nullptr;
     HWND m_focusBeforePreview = nullptr;
     bool m_markedActive = false;

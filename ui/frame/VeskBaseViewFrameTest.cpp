@@ -85,6 +85,18 @@ TEST_F(VeskBaseViewFrameTest, TheNextFrameHasItsSizeAndTheCityInTheMiddleOfItsMa
     EXPECT_NEAR(middle().y, before.y, 2);
 }
 
+TEST_F(VeskBaseViewFrameTest, ItOpensOnTheScreenWhenItsMonitorHasGoneAndReturnsWithThat) {
+    const RECT onGoneMonitor{2000, 100, 3000, 800};
+    MoveWindowTo(Frame().Handle(), onGoneMonitor);
+    context.reset();
+    context = std::make_unique<BaseViewThreadContext>(AnsiToWide(Testing::SampleTownPath().string()));
+    context->OpenView();
+    context->ShowFrame();
+
+    EXPECT_EQ(RectOf(Frame().Handle()), (RECT{920, 100, 1920, 800}));
+    EXPECT_EQ(context->GetRuntimeOptions()->GetLastWindowRectangle()->Get(), onGoneMonitor);
+}
+
 TEST_F(VeskBaseViewFrameTest, FurtherCitiesOpenBesideItAndOnlyAPlaceThatTheUserChoseIsKept) {
     struct City {
         City() : context(AnsiToWide(Testing::SampleTownPath().string())) {
