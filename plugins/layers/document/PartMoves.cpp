@@ -20,20 +20,6 @@ void ForEach(TUIObject& object, const auto& visit) {
         ForEach(folder->Child(i), visit);
 }
 
-std::size_t ContentOf(TUIObject& object) {
-    const auto parser = object.FDocument.FParsers.Lend();
-    parser->NewDocument(L"");
-    TKMLDocument& element = parser->Root()->AddDocument();
-    object.SaveStyle(element, *parser);
-    object.SaveToKML(element, *parser);
-    object.FDocument.EndSave();
-    object.FDocument.FLooks.clear();
-    const TKMLDraft draft = parser->TakeDraft();
-    for (const TKMLDraft::PictureLink& picture : draft.pictures)
-        *picture.href = std::to_wstring(std::hash<std::string>()(*picture.file));
-    return ContentReader(element).ContentOf(*element.features.back());
-}
-
 /// A folder stays with what else is in it, unless that is read again and again.
 void Drop(TUIFolder& folder, const Copies& former) {
     std::vector<TUIObject*> dropped;
@@ -56,6 +42,20 @@ unsigned CountMoves(const TUIObject& object) {
 }
 
 } // namespace
+
+std::size_t ContentOf(TUIObject& object) {
+    const auto parser = object.FDocument.FParsers.Lend();
+    parser->NewDocument(L"");
+    TKMLDocument& element = parser->Root()->AddDocument();
+    object.SaveStyle(element, *parser);
+    object.SaveToKML(element, *parser);
+    object.FDocument.EndSave();
+    object.FDocument.FLooks.clear();
+    const TKMLDraft draft = parser->TakeDraft();
+    for (const TKMLDraft::PictureLink& picture : draft.pictures)
+        *picture.href = std::to_wstring(std::hash<std::string>()(*picture.file));
+    return ContentReader(element).ContentOf(*element.features.back());
+}
 
 PartMoves::PartMoves(std::span<TUIObject* const> objects) {
     for (TUIObject* object : objects)
@@ -104,26 +104,29 @@ void DropFormerCopies(TUIDocument& document) {
             auto [left, moved] = std::pair(&own, other->second);
             if (moves > otherMoves)
                 std::swap(left, moved);
-            if (left->FIsChanged && !moved->FIsChanged)
+            const std::size_t content = ContentOf(*moved);
+            if (left->FFormerContent == content)
                 TUIProxy(*left).WriteTo(*moved); // another window has changed it there
-            else if (ContentOf(*left) != ContentOf(*moved))
+            else if (ContentOf(*left) != content)
                 return;
             former.insert(left);
         });
     if (!former.empty())
         Drop(document, former);
-    ForEach(document, [](TUIObject& object) { object.FIsChanged = object.FIsChanged && CountMoves(object) > 0; });
+    ForEach(document, [](TUIObject& object) { object.FFormerContent = 0; });
 }
 
 std::wstring UidWithMoves(const TUIObject& object, unsigned moves) {
-    return UidText(object.FUid) + (moves > 0 ? L'.' + std::to_wstring(moves) : L"") + (object.FIsChanged ? L"+" : L"");
+    return UidText(object.FUid) + (moves > 0 ? L'.' + std::to_wstring(moves) : L"") +
+           (object.FFormerContent != 0 ? L'+' + UidText(object.FFormerContent) : L"");
 }
 
 void LoadUid(const TKMLFeature& feature, TUIObject& object) {
     const std::size_t point = feature.uid.find(L'.');
     object.FUid = UidOf(feature);
     object.FMoves = point != feature.uid.npos ? std::wcstoul(&feature.uid[point + 1], nullptr, 10) : 0;
-    object.FIsChanged = feature.uid.ends_with(L'+');
+    const std::size_t plus = feature.uid.find(L'+');
+    object.FFormerContent = plus != feature.uid.npos ? std::wcstoull(&feature.uid[plus + 1], nullptr, 16) : 0;
 }
 
 } // namespace LumoLayer

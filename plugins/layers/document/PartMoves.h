@@ -30,6 +30,8 @@ std::vector<TUIObject*> FindMoved(TUIDocument& document, std::size_t settled);
 /// Of two copies of an object in both parts, takes out the one that has moved less often, unless both are needed.
 void DropFormerCopies(TUIDocument& document);
 
+/// What it says, with its look, wherever it lies.
+std::size_t ContentOf(TUIObject& object);
 /// For the object in a file.
 std::wstring UidWithMoves(const TUIObject& object, unsigned moves);
 void LoadUid(const TKMLFeature& feature, TUIObject& object);

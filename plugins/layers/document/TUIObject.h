@@ -71,8 +71,8 @@ public:
     std::uint64_t FUid;
     /// How often the user has moved it from one part of the document to the other.
     unsigned FMoves = 0;
-    /// The user has changed it since the start or, if it has moved so, at any time since.
-    bool FIsChanged = false;
+    /// For a mark that the user has changed since the start: the content that it had before. Else 0.
+    std::size_t FFormerContent = 0;
     /// Null for the document, and for what has been taken out of its folder.
     TUIFolder* FParent = nullptr;
     TUIDocument& FDocument;

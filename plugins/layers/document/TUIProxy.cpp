@@ -1,5 +1,7 @@
 #include "plugins/layers/document/TUIProxy.h"
 
+#include "plugins/layers/document/PartMoves.h"
+
 namespace LumoLayer {
 namespace {
 
@@ -59,7 +61,6 @@ void PushDown(const TFolderLook& look, const TUIFolder& folder) {
             if constexpr (requires { object.ChildCount(); })
                 PushDown(look, object);
         });
-        child.FIsChanged = true;
         child.FDocument.FWebPictures.Complete(child);
         child.UpdatePresentation();
     }
@@ -136,8 +137,9 @@ void TUIProxy::WriteTo(TUIObject& target) const {
 void TUIProxy::Commit() {
     if (!FObject)
         FObject = &MakeObject(FKind, *FParent);
+    else if (!FObject->IsFolder() && FObject->FFormerContent == 0)
+        FObject->FFormerContent = ContentOf(*FObject);
     WriteTo(*FObject);
-    FObject->FIsChanged = true;
     FObject->SetVisible(FVisible);
     FObject->FDocument.FWebPictures.Complete(*FObject); // they may have come while it was edited
     FObject->UpdatePresentation();

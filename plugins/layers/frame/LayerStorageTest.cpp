@@ -267,6 +267,42 @@ TEST_F(LayerStorages, WhatOneWindowChangesAndAnotherMovesIsThereOnce) {
     }
 }
 
+TEST_F(LayerStorages, AnOlderCopyOfTheFileOverwritesNothingThatHasMoved) {
+    const std::string name = Platform::ToUtf8(city.view.GetBaseFileName()) + ".kml";
+    const std::filesystem::path user = city.folder / name;
+    std::filesystem::create_directories(city.folder / "velm");
+    const std::string start = "<kml><Document><mapName>Город</mapName><Folder uid='";
+    std::ofstream(user) << start
+                        << "1'><name>Мои</name><Placemark uid='2'><name>Дача</name><Point><coordinates>5,6"
+                           "</coordinates></Point></Placemark></Folder></Document></kml>";
+    std::ofstream(city.folder / "velm" / name) << start << "5'><name>Чужие</name></Folder></Document></kml>";
+    const auto folder = [&](int index) -> TUIFolder& { return dynamic_cast<TUIFolder&>(city.document->Child(index)); };
+    std::string copy;
+    for (const wchar_t* const text : {L"Баня", L"Изба"}) {
+        copy = Testing::ReadBytes(user);
+        Open(false);
+        thread.Run([&] {
+            TUIProxy mark(folder(1).Child(0));
+            mark.FName = text;
+            mark.Commit();
+            page->storage.Changed();
+        });
+        Close();
+    }
+    Open(false);
+    thread.Run([&] {
+        MoveObjects({folder(0), nullptr}, std::array{&folder(1).Child(0)});
+        page->storage.Changed();
+    });
+    Close();
+    std::ofstream(user) << copy;
+    Open(false);
+    std::vector<std::wstring> found;
+    ListMarks(*city.document, found);
+    EXPECT_THAT(found, UnorderedElementsAre(testing::StartsWith(L"Чужие/Изба"), testing::StartsWith(L"Мои/Баня")));
+    Close();
+}
+
 TEST_F(LayerStorages, WhoStopsTheLoadingWorksOnAndLosesNothing) {
     const std::string path = Platform::ToUtf8(session.UserFolder + city.view.GetBaseFileName() + L".kml");
     const std::string kml = "<kml><Document><mapName>Город</mapName><Folder><name>Старое</name><description>" +

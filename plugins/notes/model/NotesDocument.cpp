@@ -40,9 +40,13 @@ bool HasLines(const std::wstring& text, const std::wstring& lines) {
     return (L'\n' + text + L'\n').find(L'\n' + lines + L'\n') != text.npos;
 }
 
+bool HasTextWith(const Texts& texts, const std::wstring& lines) {
+    return std::ranges::any_of(texts, [&](const std::wstring& text) { return HasLines(text, lines); });
+}
+
 /// Unless another has all its lines in a row.
 void AddText(Texts& texts, const std::wstring& text) {
-    if (std::ranges::any_of(texts, [&](const std::wstring& other) { return HasLines(other, text); }))
+    if (HasTextWith(texts, text))
         return;
     std::erase_if(texts, [&](const std::wstring& other) { return HasLines(text, other); });
     texts.push_back(text);
@@ -58,7 +62,7 @@ std::wstring JoinedText(const std::wstring& own, const std::wstring& former, con
     const auto isIn = [](const Texts& texts, const std::wstring& text) { return std::ranges::count(texts, text) != 0; };
     Texts texts;
     for (const std::wstring& text : TextsOf(own))
-        if (!isIn(formerTexts, text) || isIn(presentTexts, text))
+        if (!isIn(formerTexts, text) || HasTextWith(presentTexts, text))
             AddText(texts, text);
     for (const std::wstring& text : presentTexts)
         if (!isIn(formerTexts, text))

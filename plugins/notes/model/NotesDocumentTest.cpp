@@ -221,6 +221,7 @@ TEST(NotesDocument, TakesUpWhatAnotherViewHasSaved) {
         {none, Note(1, L"a\n \nb\n \nc"), Note(1, L"a\n \nc"), Note(1, L"a\n \nb\n \nc")}, // an old copy, perhaps
         {none, Note(1, L"b"), Note(1, L"a\n \nb"), Note(1, L"b\n \na")},
         {Note(1, L"a"), Note(1, L"b"), Note(1, L"b\n \na\n \nc"), Note(1, L"b\n \nc")},
+        {Note(1, L"a\nb\n \nb"), Note(1, L"b"), Note(1, L"a\nb"), Note(1, L"b")}, // there it stood in the other
         {Note(1, L"a"), none, Note(1, L"a"), none},
         {Note(1, L"a"), Note(1, L"a"), none, none},
         {Note(1, L"a"), none, Note(1, L"a", {2}), Note(1, L"a", {2})},
