@@ -79,6 +79,8 @@ TEST_F(Room, WhoHasFetchedAHalfNeedsNoMoreThanBefore) {
     const std::string size = std::to_string(4 * fs::file_size(SampleFile("kept/" + kSecondIssue + ".msi")) + 1'300'000);
     const auto hasRoom = [&](std::size_t fetched) {
         Mount(Platform::MachineDataFolder(), "size=" + size);
+        if (IsSkipped())
+            return true;
         const fs::path program = Platform::MachineDataFolder() / "program";
         fs::create_directory(program);
         RegistryHelper::SetProgramFolder(AnsiToWide(program.native()));
@@ -89,8 +91,8 @@ TEST_F(Room, WhoHasFetchedAHalfNeedsNoMoreThanBefore) {
         UnmountAll();
         return std::ranges::count(events, "downloaded " + kSecondIssue) == 1;
     };
-    EXPECT_TRUE(hasRoom(0) || IsSkipped());
-    EXPECT_TRUE(hasRoom(500'000) || IsSkipped());
+    EXPECT_TRUE(hasRoom(0));
+    EXPECT_TRUE(hasRoom(500'000));
 }
 
 TEST_F(Room, ThePackagesOfARunAddUpWhereTheyAreInstalled) {
