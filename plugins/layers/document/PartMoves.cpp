@@ -122,9 +122,8 @@ std::wstring UidWithMoves(const TUIObject& object, unsigned moves) {
 }
 
 void LoadUid(const TKMLFeature& feature, TUIObject& object) {
-    const std::size_t point = feature.uid.find(L'.');
     object.FUid = UidOf(feature);
-    object.FMoves = point != feature.uid.npos ? std::wcstoul(&feature.uid[point + 1], nullptr, 10) : 0;
+    object.FMoves = MovesOf(feature);
     const std::size_t plus = feature.uid.find(L'+');
     object.FFormerContent = plus != feature.uid.npos ? std::wcstoull(&feature.uid[plus + 1], nullptr, 16) : 0;
 }

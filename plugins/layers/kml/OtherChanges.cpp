@@ -37,6 +37,8 @@ struct Node {
     Node* parent = nullptr;
     std::uint64_t uid = 0;
     std::size_t content = 0;
+    /// To the other part of the layers and back, alone or with a folder around it.
+    unsigned moves = 0;
     /// An older version has written it.
     bool isWithoutUid = false;
     /// In the version from which both sides come, and in that of the other side. Null when it isn't there.
@@ -71,6 +73,7 @@ private:
             node.parent = &folder;
             node.uid = UidOf(*object);
             node.content = reader.ContentOf(*object);
+            node.moves = folder.moves + MovesOf(*object);
             node.isWithoutUid = node.uid & kGivenLater;
             node.object = std::move(object);
             m_byUid.emplace(node.uid, &node);
@@ -208,7 +211,8 @@ private:
         if (node.other)
             return false;
         if (node.former) // and neither changed nor moved since
-            return node.content == node.former->content && node.parent->former == node.former->parent;
+            return node.content == node.former->content && node.parent->former == node.former->parent &&
+                   node.moves <= node.former->moves;
         const bool isGroups = !node.parent->former || !SourceOf(*node.parent->container).empty();
         return isGroups && IsDeleted(*node.parent); // what a group has read goes with it
     }

@@ -173,6 +173,23 @@ TEST(TakeUpChanges, RenamesAFolderThatHasNewContent) {
     }
 }
 
+TEST(TakeUpChanges, KeepsWhatHasComeBackFromTheOtherPart) {
+    const std::string mark = "<Placemark uid='2'><name>A</name></Placemark>";
+    const auto folder = [](const std::string& uid, const std::string& content) {
+        return "<kml><Document><Folder uid='" + uid + "'><name>f</name>" + content + "</Folder></Document></kml>";
+    };
+    const std::string movedMark = folder("1", "<Placemark uid='2.2'><name>A</name></Placemark>");
+    for (const auto& [own, present] : {std::pair(folder("1", ""), movedMark),
+                                       {movedMark, folder("1", "")},
+                                       {File(""), folder("1.2", mark)},
+                                       {folder("1.2", mark), File("")}}) {
+        TKMLParser parser;
+        TKMLDocument& document = Read(parser, own);
+        TakeUpChanges(document, folder("1", mark), present); // the former text still had a copy of it
+        EXPECT_EQ(NotationOf(document), L"f(A)") << own;
+    }
+}
+
 TEST(TakeUpChanges, DeletesAGroupThatHasBeenReadAnew) {
     const auto file = [](const std::string& mode, const std::string& content) {
         return "<kml><Document><Folder uid='1'><name>a</name><refresh><Link><href>http://a/</href>" + mode +

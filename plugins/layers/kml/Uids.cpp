@@ -29,6 +29,11 @@ std::wstring UidText(std::uint64_t uid) {
     return text;
 }
 
+unsigned MovesOf(const TKMLFeature& feature) {
+    const std::size_t point = feature.uid.find(L'.');
+    return point != feature.uid.npos ? std::wcstoul(&feature.uid[point + 1], nullptr, 10) : 0;
+}
+
 std::uint64_t UidFor(std::uint64_t container, std::size_t content) {
     const std::uint64_t both[]{container, content};
     return std::hash<std::string_view>()({reinterpret_cast<const char*>(both), sizeof both}) | kGivenLater;

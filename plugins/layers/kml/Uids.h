@@ -11,6 +11,8 @@ namespace LumoLayer {
 /// 0 for none.
 std::uint64_t UidOf(const TKMLFeature& feature);
 std::wstring UidText(std::uint64_t uid);
+/// How often it has moved from one part of the layers to the other, which its uid says, too.
+unsigned MovesOf(const TKMLFeature& feature);
 
 /// Set in those that UidFor gives, and in no new ones.
 constexpr std::uint64_t kGivenLater = 1ULL << 63;
