@@ -24,7 +24,7 @@ LETTERS = ' абвгдеёжзийклмнопрстуфхцчшщъыьэюяab
 
 
 def words_of(name):
-    name = name.lower().replace('ё', 'е')
+    name = re.sub('[A-ZА-ЯЁ]', lambda capital: capital[0].lower(), name).replace('ё', 'е')
     name = re.sub(r'[\w-]+', lambda found: SHORT.get(found[0], found[0]), name)
     return re.findall(r'\d+|[^\W\d_]+', re.sub(r'\bномер (?=\d)', '', name))
 

@@ -101,12 +101,12 @@ std::vector<table_description> place_tables() {
             optional(grouped(number("importance", "not read"))),
             optional(text("name_d", "the dative, for «прямо по …»: «Садовой улице». Where cars drive, it is needed")),
             optional(text("name_v", "the accusative, for «направо на …»: «Садовую улицу». Needed likewise"))})},
-        {"address_elem", "Addresses: a house at a crossing has two.", {"street"}, {},
+        {"address_elem", "Addresses: a house at a crossing has two, but no two houses share one.", {"street"}, {},
             "no house can be found, and branches have no place", with_uid({
             key(row("street", "street")),
             text("building", "the house's number, if it has one: «12а»"),
             number("priority", "the order of one house's addresses, from 0"),
-            object("map_oid", "UMLRHOUS"),
+            object("map_oid", "UMLRHOUS", "firms outside houses have 0, and no mark on the map"),
             grouped(flag("is_map", "the map shows the house")),
             grouped(flag("is_dir", "some branch is there; the search by place passes over all others")),
             optional(integer("map_x", "a point in the house, in map units: where marks stand")),
@@ -146,7 +146,8 @@ std::vector<table_description> place_tables() {
             grouped(text("post_index", "the postal code")),
             row("purpose", "bld_purpose"),
             row("name", "bld_name")}},
-        {"bld_name", "Names of houses.", {}, {}, "houses bear only their addresses", {
+        {"bld_name", "Names of houses. People find one by its name only if `address_alias` has it, too.", {}, {},
+            "houses bear only their addresses", {
             text("name", "«Дом культуры»")}},
         {"bld_purpose", "What houses are for.", {}, {}, "houses have no purpose", {
             text("name", "«Жилой дом»")}},
@@ -402,7 +403,7 @@ std::vector<table_description> transport_tables() {
             "nobody changes between stops", {
             key(row("from", "ctr_st_stop")),
             grouped(row("to", "ctr_st_stop")),
-            grouped(number("weight", "seconds")),
+            grouped(number("weight", "seconds; all other walks go by the option `ctrws`")),
             integer("cross_flags", "not read")}},
         {"ctr_keystop", "The stops that describe a route in lists.", {}, {}, "routes are listed by number only", {
             key(row("route", "ctr_route")),
@@ -425,7 +426,8 @@ std::vector<table_description> road_tables() {
     const column_description road_class = grouped(row("class", "route_road_class"));
     return {
         {"route_edge", "The road network. Each stretch between two junctions is a line of its own on the map, with a "
-                       "row for each direction in which one may drive. Rows ascend by `from`.", {}, {},
+                       "row for each direction in which one may drive. Roads that lead to no others are left out, or "
+                       "the places beside them have no way. Rows ascend by `from`.", {}, {},
             "there are no ways by car", {
             object("map_oid", "UMLRROAD", "its line, of one part"),
             number("from", "the junction where it begins: any numbers, their own"),
@@ -444,7 +446,9 @@ std::vector<table_description> road_tables() {
             text("code", "its own: «car»")}},
         {"route_edge_type", "Kinds of road.", {}, {}, {}, {
             text("name", "«Круговое движение»"),
-            text("code", "«circle» for a roundabout and «link» for a slip road, which directions tell of")}},
+            text("code", "«circle»: a roundabout, whose exits directions count. «link»: a part of a junction, as a "
+                         "slip road or the metres between two carriageways: directions pass over it, and no way "
+                         "begins or ends there")}},
         {"route_road_class", "Classes of road.", {}, "route_edge", "directions don't know the main road", {
             text("name", "«Проспект»"),
             text("code", "a word of Latin letters"),

@@ -182,9 +182,8 @@ void CheckWaysBack(CityTables& city, std::string_view table, Findings& findings)
         findings.Add(table, "no way leads back: write a row for each direction");
 }
 
-/// Islands are few. Streets that were not cut where they meet are islands all.
-void CheckConnection(CityTables& city, Findings& findings) {
-    const Numbers &from = city.Column("route_edge", "from"), &to = city.Column("route_edge", "to");
+/// By row, whether the road belongs to the largest part of the network that hangs together.
+std::vector<bool> FindMainland(const Numbers& from, const Numbers& to) {
     std::map<std::uint32_t, std::uint32_t> leaders; // Of each junction, another that it hangs together with, or itself.
     const auto leaderOf = [&](std::uint32_t junction) {
         std::uint32_t leader = leaders.try_emplace(junction, junction).first->second;
@@ -195,12 +194,44 @@ void CheckConnection(CityTables& city, Findings& findings) {
     for (std::uint32_t row = 1; row < from.size(); ++row)
         leaders[leaderOf(from[row])] = leaderOf(At(to, row));
     std::map<std::uint32_t, std::size_t> sizes;
-    std::size_t largest = 0;
     for (std::uint32_t row = 1; row < from.size(); ++row)
-        largest = std::max(largest, ++sizes[leaderOf(from[row])]);
-    if (sizes.size() > 1 && largest * 2 < from.size() - 1)
-        findings.Add("route_edge", "most roads lead to no others: cut the streets where they meet, and let the "
-                                   "stretches there name the same junction");
+        ++sizes[leaderOf(from[row])];
+    const auto largest = std::ranges::max_element(sizes, {}, [](const auto& island) { return island.second; });
+    std::vector<bool> isMainland(from.size());
+    for (std::uint32_t row = 1; row < from.size(); ++row)
+        isMainland[row] = leaderOf(from[row]) == largest->first;
+    return isMainland;
+}
+
+/// Streets that were not cut where they meet are islands all. Places beside any other island have no way, though a road
+/// near by would do. Real islands lie farther out.
+void CheckConnection(CityTables& city, jqcmp::JQDBTable* roads, Findings& findings) {
+    constexpr double kNear = 20'000; // centimetres
+    const Numbers &from = city.Column("route_edge", "from"), &objects = city.Column("route_edge", "map_oid");
+    const std::vector<bool> isMainland = FindMainland(from, city.Column("route_edge", "to"));
+    if (std::ranges::count(isMainland, true) * 2 < std::ssize(from) - 1)
+        return findings.Add("route_edge", "most roads lead to no others: cut the streets where they meet, and let the "
+                                          "stretches there name the same junction");
+
+    std::map<std::uint32_t, bool> leadsOn; // By the road's object.
+    for (std::uint32_t row = 1; row < from.size(); ++row)
+        leadsOn[At(objects, row)] = isMainland[row];
+    const Numbers &xs = city.Column("address_elem", "map_x"), &ys = city.Column("address_elem", "map_y");
+    findings.TryRows("address_elem", roads ? xs.size() - 1 : 0, [&](std::uint32_t row) {
+        const tagGeoPoint place{static_cast<std::int32_t>(xs[row]), static_cast<std::int32_t>(At(ys, row))};
+        std::vector<jqcmp::JQRecord> near;
+        roads->CollectInRect(Inflated(GeoRect(place, place), kNear), near);
+        double toIsland = kNear, toMainland = kNear;
+        for (const jqcmp::JQRecord& road : near)
+            if (const auto known = leadsOn.find(road.shape->GetObjectId()); known != leadsOn.end()) {
+                double& least = known->second ? toMainland : toIsland;
+                least = std::min(least, road.shape->DistanceToPoint(place, kToOutline));
+            }
+        return toIsland < toMainland && toMainland < kNear
+                   ? "no car gets there, since the road beside it leads to no others: join them, or leave it out of "
+                     "route_edge"
+                   : std::string();
+    });
 }
 
 using RoadGraph = boost::adjacency_list<boost::vecS, boost::vecS, boost::bidirectionalS>;
@@ -317,10 +348,11 @@ void CheckRoundabouts(CityTables& city, const jqcmp::JQDatabase& map, VeskData::
 }
 
 void CheckRoads(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
-    EdgeCheck check(city, map.FindTable("UMLRROAD"));
+    jqcmp::JQDBTable* roads = map.FindTable("UMLRROAD");
+    EdgeCheck check(city, roads);
     for (const std::string_view table : {"route_edge", "ctr_crossing"})
         CheckWaysBack(city, table, findings);
-    CheckConnection(city, findings);
+    CheckConnection(city, roads, findings);
     CheckStreetNames(city, findings);
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeReverse(row); });
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeLine(row); });

@@ -184,9 +184,7 @@ void CheckHouseNumbers(CityTables& city, Findings& findings) {
         isRussian |= std::ranges::any_of(name, [](wchar_t unit) { return unit >= L'А' && unit <= L'я'; });
     });
     RowFaults faults;
-    std::uint32_t unnumbered = 0;
     city.ForEachText("address_elem", "building", [&](std::uint32_t row, const std::wstring& text) {
-        unnumbered += text.empty();
         const std::string is = "`building` is \"" + WideToUtf8(text) + "\": ";
         const bool hasStreet = text.find(L',') != text.npos && !(text.front() >= L'0' && text.front() <= L'9');
         if (hasStreet)
@@ -195,8 +193,6 @@ void CheckHouseNumbers(CityTables& city, Findings& findings) {
             faults.Add(row, is + "its letter is Latin, but people type a Russian one");
     });
     faults.Report("address_elem", findings);
-    if (unnumbered * 2 > city.RowCount("address_elem")) // Some houses have none, such as churches.
-        findings.Add("address_elem", "most rows have no `building`, the house's number");
 }
 
 struct CaseForm {
