@@ -179,13 +179,16 @@ void TakeReportedPlacement(HWND handle) {
 }
 
 /// Until the desktop has maximised a window, whose size only it knows: else all would be painted in another one first.
-void AwaitDesktop(HWND handle) {
-    constexpr DWORD kPause = 5, kLongest = 500;
-    const auto isPlaced = [](const Window& window) {
+/// A busy desktop shows a new window late, and until then nobody misses its pixels.
+void AwaitDesktop(HWND handle, bool isShown) {
+    constexpr DWORD kPause = 5, kLongest = 500, kLongestUnseen = 5000;
+    const auto isPlaced = [&](const Window& window) {
         const auto& place = window.frame.reportedRect;
+        isShown |= place.has_value();
         return place && SizeOf(*place) != SizeOf(window.frame.restoredRect);
     };
-    for (DWORD waited = 0; waited < kLongest && !AskWindow(handle, isPlaced); waited += kPause)
+    for (DWORD waited = 0; !AskWindow(handle, isPlaced) && waited < (isShown ? kLongest : kLongestUnseen);
+         waited += kPause)
         Sleep(kPause);
     TakeReportedPlacement(handle);
 }
@@ -203,7 +206,7 @@ bool Show(HWND handle, int command) {
     }
     SetVisible(handle, visible);
     if (command == SW_SHOWMAXIMIZED && !(style & (WS_CHILD | WS_MAXIMIZE)) && TheDisplay().SizesMaximisedWindows())
-        AwaitDesktop(handle);
+        AwaitDesktop(handle, wasVisible);
     if (!visible || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE)
         GiveUpInput(handle);
     else if (command != SW_SHOWNA && command != SW_SHOWNOACTIVATE && !(style & WS_CHILD))
