@@ -17,6 +17,8 @@ constexpr std::size_t kCachedNetworks = 10;
 constexpr std::int64_t kLeastHalfSize = 100;
 constexpr std::int64_t kLayerWidthsPerHalfSize = 1000;
 constexpr std::int64_t kLayerWidthsPerLimit = 10;
+/// The squares double, so that the last one reaches at least a quarter of the limit to each side: here 1.5 km.
+constexpr std::int64_t kLeastLimit = 600'000;
 
 RoadSide SideOf(tagGeoPoint point, tagGeoPoint nearest, tagGeoPoint heading, int yAxis) {
     const double cross = PointCross(PointSub(nearest, point), heading);
@@ -129,7 +131,7 @@ LinkedPointPtr NetworkManager::LinkPointToNetwork(const INetwork& network, tagGe
     const LinkRequest request{network, point, allowLinks, priorityMode, trafficSide, yAxis, tag};
     GeoRect extent;
     m_dataset->GetExtent(extent);
-    const std::int64_t limit = extent.SpanX() / kLayerWidthsPerLimit;
+    const std::int64_t limit = std::max(kLeastLimit, extent.SpanX() / kLayerWidthsPerLimit);
     for (auto half = std::max(kLeastHalfSize, extent.SpanX() / kLayerWidthsPerHalfSize); 2 * half < limit; half *= 2) {
         if (auto linked = LinkWithin(SquareAround(point, half), request))
             return linked;

@@ -47,7 +47,7 @@ public:
     NetworkManager(std::shared_ptr<INetworkDataset> dataset, const VeskData::table_set* tables);
     ~NetworkManager();
 
-    /// All of it is loaded once there is a working network.
+    /// Only who has a working network may read more than the transport types: another thread may be loading the rest.
     const std::shared_ptr<NetworkSchema>& GetSchema() const { return m_schema; }
     const VeskData::table_set& GetTables() const { return *m_tables; }
 
@@ -60,9 +60,9 @@ public:
     /// wants either meanwhile waits for it. Does nothing when called again.
     void Prepare(const SolveDataPtr& settings);
 
-    /// Finds the nearest open road in a square that grows to a tenth of the layer's width; null when there is none.
-    /// The point gets the edge on its side of the road, and beyond a dead end the one that leads there; in priority
-    /// mode it moves onto the road and gets both.
+    /// Finds the nearest open road in a square that grows to a tenth of the layer's width, or to six kilometres if that
+    /// is more; null when there is none. The point gets the edge on its side of the road, and beyond a dead end the one
+    /// that leads there; in priority mode it moves onto the road and gets both.
     LinkedPointPtr LinkPointToNetwork(const INetwork& network, tagGeoPoint point, bool allowLinks, bool priorityMode,
                                       VeskData::traffic_side trafficSide, int yAxis, int tag);
 

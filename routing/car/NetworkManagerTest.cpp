@@ -45,12 +45,17 @@ TEST(Linking, TellsWhereOnTheRoad) {
     EXPECT_FALSE(ProjectPointOnPart({}, {jqMap::kPartPolyline, {{5, 5}, {5, 5}}}, kYAxisUp));
 }
 
-// The layer is 40,000 wide, so the last square reaches 1,600 to each side.
-TEST(Linking, GivesUpAtATenthOfTheLayer) {
-    DrawnTown town(kTown);
-    EXPECT_TRUE(town.Router().LinkPoint({20000, -11590}, 1));
-    EXPECT_FALSE(town.Router().LinkPoint({20000, -11610}, 1));
-    EXPECT_FALSE(town.Router().LinkPoint({jqMap::kNoCoordinate, -jqMap::kNoCoordinate}, 1));
+TEST(Linking, ReachesAKilometreEvenInASmallTown) {
+    const struct {
+        int hundredsOfMetres; ///< the layer's width
+        int reach;
+    } cases[] = {{4, 204800}, {30, 153600}, {600, 192000}};
+    for (const auto& [width, reach] : cases) {
+        DrawnTown town("A" + std::string(width - 1, '-') + "B");
+        EXPECT_TRUE(town.Router().LinkPoint({20000, reach - 10}, 1)) << width;
+        EXPECT_FALSE(town.Router().LinkPoint({20000, reach + 10}, 1)) << width;
+        EXPECT_FALSE(town.Router().LinkPoint({jqMap::kNoCoordinate, -jqMap::kNoCoordinate}, 1)) << width;
+    }
 }
 
 TEST(Linking, PassesOverClosedRoadsAndLinkRoads) {

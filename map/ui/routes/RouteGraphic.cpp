@@ -2,6 +2,8 @@
 
 #include "city/City.h"
 #include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/roads/road_graph_tables.h"
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
 #include "map/ui/RouteSearchState.h"
@@ -13,7 +15,6 @@
 #include "platform/windows/WaitCursor.h"
 #include "platform/windows/WindowParts.h"
 #include "routing/car/CarRoutingEngine.h"
-#include "routing/car/NetworkManager.h"
 #include "strings/MapRouteText.h"
 
 #include <ranges>
@@ -46,9 +47,10 @@ const Point* NearestOf(const std::vector<Point>& points, tagGeoPoint place) {
     return nearest;
 }
 
+/// Counts the table's rows, since another thread may still be loading the network.
 bool IsPreviewQuickEnough(City& city) {
-    VeskRouting::CarRoutingEngine* router = city.GetCarRouter();
-    return router && router->GetNetworkManager().GetSchema()->Edges().size() < kTooManyEdgesForPreview;
+    const auto* edges = city.GetDataFile().get_tables().get<VeskData::tbl_route_edge>();
+    return edges && edges->table_row_count() < kTooManyEdgesForPreview;
 }
 
 tagGeoPoint SnappedToRoad(City& city, tagGeoPoint place) {

@@ -171,6 +171,25 @@ TEST_F(RouteOnMap, DraggingTheLineMakesAViaPointThatStaysWithItsLeg) {
     EXPECT_EQ(Path().HitTestLine(Line().back(), 1)->position, (IRoutePath::PriorityPosition{0, 2}));
 }
 
+// Another thread may be reading them.
+TEST_F(RouteOnMap, AnEndIsDraggedWithoutReadingTheRoads) {
+    VeskData::table_set_content tables;
+    constexpr std::uint32_t kUnreadable = 0xFFFFFFFF;
+    tables.table("route_edge").add_row({{"length", kUnreadable}});
+    OpenTownMapWith(std::move(tables));
+    const auto path = Map().GetTransportRoutePath(true, true, true);
+    path->SetPoint(1, kSouth);
+    Map().ShowWholeMap();
+
+    drive.MoveMouse(OnMarker(kSouth));
+    drive.PressButton();
+    POINT place = OnMarker(kNorth);
+    ScreenToClient(Map().Handle(), &place);
+    EXPECT_NO_THROW(Map().GetRouteGraphic()->ProcessMessage(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(place.x, place.y)));
+    drive.Advance(500);
+    EXPECT_LT(PixelsBetween(path->GetPoint(1)->place, kNorth), 2);
+}
+
 TEST_F(RouteOnMap, ADropFarFromAnyRoadBringsBackTheRouteThatWasFound) {
     Drive({kWest, kSouth});
     const auto path = Map().GetCarRoutePath(false, false);
