@@ -379,6 +379,45 @@ TEST_F(UniSearchClient, APlaceThatIsTypedAsItIsWrittenComesFirst) {
     EXPECT_EQ(WideToUtf8(Client(true, true)->Search(L"вербная").at(0).GetTitle()), "Вербная");
 }
 
+TEST_F(UniSearchClient, TheOrderOfItsWordsMakesNoOtherStreet) {
+    AddStreet(L"Полевая улица", {L"5"});
+    AddStreet(L"улица Полевая", {L"5", L"7"}, 2);
+    AddStreet(L"улица Луговая", {L"5"}, 2);
+    AddStreet(L"проспект Ленинский", {L"5"});
+    AddStreet(L"Донская улица", {});
+    AddStreet(L"7а микрорайон", {});
+    AddStreet(L"7-й микрорайон", {});
+    for (const wchar_t* name : {L"15-й микрорайон", L"Мамайка", L"Донская", L"Купчино"})
+        Table("larial").add_row({{"name", name}});
+    Table("station_type").add_row({{"type", 1}, {"name", L"Остановка"}});
+    Table("station_type").add_row({{"type", 2}, {"name", L"Метро"}});
+    for (const auto& [name, city, type] : {std::tuple{L"Ленинский проспект", 1, 1},
+                                           {L"Ленинский проспект", 2, 1},
+                                           {L"Улица Полевая", 1, 1},
+                                           {L"Улица Луговая", 1, 1},
+                                           {L"Купчино", 1, 2}})
+        Table("ctr_station").add_row({{"name", name}, {"city", city}, {"type", type}});
+
+    const std::pair<const char*, Lines> kCases[] = {
+        {"Полевая улица",
+         {"улица Полевая", "Полевая улица", "ул. Полевая", "полевая ул", "полевая", "Ясный, улица Полевая"}},
+        {"Полевая улица, 5", {"улица Полевая, 5", "ул. Полевая 5", "Ясный, улица Полевая, 5", "мамайка полевая 5"}},
+        {"Полевая улица", {"улица Полевая, 7", "полевая 7"}},
+        {"Бор, улица Полевая", {"Бор, улица Полевая", "бор полевая ул", "улица Полевая (Бор)"}},
+        {"Бор, улица Полевая, 7", {"Бор, Полевая улица, 7"}},
+        {"Бор, улица Луговая", {"улица Луговая", "луговая ул."}},
+        {"Бор, улица Луговая, 5", {"улица Луговая, 5"}},
+        {"проспект Ленинский", {"ленинский проспект", "Ленинский пр-т"}},
+        {"7-й микрорайон", {"7 микрорайон", "мкр 7", "7 мкр"}},
+        {"15-й микрорайон", {"15 мкр", "15-й мкр.", "мкр 15"}},
+        {"Мамайка", {"мамайка мкр", "мкр мамайка"}},
+        {"Донская", {"мкр донская", "донская мкр.", "мкр. Донская"}},
+    };
+    ExpectFirst(kCases);
+    for (const wchar_t* text : {L"метро купчино", L"м. Купчино", L"купчино метро"})
+        EXPECT_EQ(WideToUtf8(Client()->Search(text).at(0).GetDescription()), "Метро") << WideToUtf8(text);
+}
+
 TEST_F(UniSearchClient, APlaceComesFirstAmongMoreNamesakesThanAreListed) {
     constexpr int kMore = 150;
     Table("station_type").add_row({{"type", 1}, {"name", L"Остановка"}});

@@ -56,10 +56,10 @@ void AddressSearch::AddReading(std::uint32_t street, const HouseRun& house, cons
     Reading reading{street, &house, fit, m_city.FindInStreet(street, house.number, house.isUnfinished)};
     if (house.isAsWritten && reading.found.empty())
         return;
-    // "Промышленная улица, 8" and "промышленная, уч. 8" need no town if only one has that.
-    const bool isExact = (fit.cost == 0 && fit.inexactness == 0) || house.HasSign();
     if (fit.isInUnnamedTown) {
-        reading.fit.cost += isExact && reading.HasHouse() ? 0 : Cost::kUnnamed;
+        // "промышленная, уч. 8" needs no town if only one has that. "Промышленная улица, 8" is rather the main one's.
+        const int unnamed = house.HasSign() ? 0 : fit.cost + fit.inexactness == 0 ? Cost::kOtherwise : Cost::kUnnamed;
+        reading.fit.cost += reading.HasHouse() ? unnamed : Cost::kUnnamed;
         reading.fit.inexactness += 2; // More than for a type that is left out in the main town.
     }
     readings.push_back(std::move(reading));

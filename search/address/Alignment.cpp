@@ -450,12 +450,13 @@ std::optional<int> Alignment::CostOf(std::size_t index) const {
         const bool goesOn = index > 0 && m_roles[index - 1] == Role::None && m_text.words[index - 1].IsNumber();
         return word.IsNumber() ? std::optional(goesOn ? 0 : Cost::kOtherwise) : CostOfLandmark(index);
     }
-    // "доставка на улицу Мира", "жилой дом Мира", but "Нижняя Садовая" is another, "Дагомыс Садовая" in that town
+    // "на улицу Мира", "жилой дом Мира", "Мамайка Мира", but "Нижняя Садовая" is another, "Дагомыс Садовая" in a town
     const auto tellsStreet = [](const TypedWord& each) {
         return each.IsStreetType() || (each.isPreposition && !each.IsLetter() && each.text != u"им");
     };
     const bool isApart = std::any_of(m_text.words.begin() + index + 1, m_text.words.begin() + begin + 1, tellsStreet);
-    const bool isLandmark = word.tellsWay || ((word.isAdjective || next->gap == Gap::Dash) && next->tellsWay);
+    const bool isLandmark = word.tellsWay || ((word.isAdjective || next->gap == Gap::Dash) && next->tellsWay) ||
+                            m_city.HasLandmark(std::array<std::u16string_view, 1>{word.text}, true);
     const bool isOfName =
         word.IsNumber() || (word.isAdjective && (m_roles[index + 1] != Role::None || next->IsStreetType()));
     return (isApart || isLandmark) && !isOfName && word.text.size() > 1 ? CostOfLandmark(index) : std::nullopt;

@@ -6,11 +6,12 @@
 
 namespace UniSearch::Interpreter {
 
-/// Of the places among sorted results, those that are called as the text is written come before the others, and then
-/// the houses that it names surely. What is no place stays where it is.
+/// Of the places among sorted results, those that are called as the text says come before the others, and then the
+/// houses that it names surely. What is no place stays where it is.
 void PutWrittenFirst(TranslatedSearchResults& results, std::wstring_view text);
 
-/// Whether the text is the street without its "улица". "Горная" says nothing of "Бор, Горная улица".
-bool IsShortFor(std::wstring_view text, std::wstring street);
+/// Whether the text is the name with its words in any order and its type cut short. It may tell the kind besides, as
+/// "мкр Донская" does, and leave out the "улица" of a street.
+bool IsCalled(std::wstring_view text, std::wstring_view name, std::wstring_view kind);
 
 } // namespace UniSearch::Interpreter

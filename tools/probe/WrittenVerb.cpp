@@ -104,14 +104,17 @@ private:
         return texts;
     }
 
-    /// The name of a stop is also short for that of a street: "Садовая".
+    /// The name of a stop is also short for that of a street: "Садовая". What lacks its town may be a street of the
+    /// main one, whose words stand in another order.
     bool IsWrittenLike(PlaceOfKind found, const std::wstring& text, PlaceOfKind place) {
         const Texts writings = WritingsOf(found);
-        const bool isStop = place.kind->IsOf<VeskData::tbl_ctr_station>();
-        const auto isShort = [&](const std::wstring& street) {
-            return UniSearch::Interpreter::IsShortFor(text, street);
+        const VeskData::name_in_city name = NameOf(place);
+        const bool mayBeOther =
+            place.kind->IsOf<VeskData::tbl_ctr_station>() || (text == name.name && !name.city_name.empty());
+        const auto isCalled = [&](const std::wstring& writing) {
+            return UniSearch::Interpreter::IsCalled(text, writing, L"улица");
         };
-        return writings.contains(text) || (isStop && std::ranges::any_of(writings, isShort));
+        return writings.contains(text) || (mayBeOther && std::ranges::any_of(writings, isCalled));
     }
 
     void CheckPlace(PlaceOfKind place) {
