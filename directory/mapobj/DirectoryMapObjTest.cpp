@@ -2,10 +2,12 @@
 
 #include "api/idl/DirectoryHidden.h"
 #include "api/util/rasters/RasterSets.h"
+#include "city/City.h"
 #include "directory/mapobj/SearchWorker.h"
 #include "directory/testing/DirectoryFixture.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/ui/MapView.h"
+#include "map/ui/testing/MapCities.h"
 
 #include <regex>
 
@@ -108,6 +110,12 @@ TEST_F(DirectoryMapObjTest, ABoundAloneListsItself) {
         EXPECT_TRUE(FindMapObjGeometry(context->GetCity(), object)) << c.line;
         EXPECT_TRUE(IconOfCard({{c.criterion, c.number}})) << c.line;
     }
+}
+
+TEST(MapObjectFullName, AHouseWithoutANumberIsCalledAsItsStreet) {
+    const auto file = Testing::WriteCity("numberless", jqMap::TestMap().Write(), Testing::HouseWithoutANumber(1));
+    City city(Utf8ToWide(file.string()));
+    EXPECT_EQ(GetMapObjectFullName(city, {&GetPlaceKind("address_elem"), 2}), L"Тихая улица");
 }
 
 TEST_F(DirectoryMapObjTest, ANameIsFoundWithinItsBound) {

@@ -5,6 +5,7 @@
 #include "city/Stations.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "search/interpreter/TableTranslators.h"
 
 using namespace VeskData;
 
@@ -27,7 +28,7 @@ std::wstring NameOfBuilding(City& city, std::uint32_t address) {
             return name;
     }
     const auto record = queries.address_query()->get(address);
-    return record ? record->street.full_name() + L", " + record->building : std::wstring();
+    return record ? UniSearch::Interpreter::AddressTitle(record->street.full_name(), record->building) : std::wstring();
 }
 
 std::wstring NameOfStation(City& city, std::uint32_t station) {

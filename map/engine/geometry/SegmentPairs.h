@@ -23,17 +23,18 @@ bool AnySegmentPair(const ChainStretch& a, const ChainStretch& b, const Visit& v
     if (!boundsA.BoundsMeet(boundsB))
         return false;
 
-    const bool halveA = a.points.size() > 2;
-    const bool halveB = b.points.size() > 2;
-    if (!halveA && !halveB)
-        return visit(a, b);
-    const auto tryA = [&](const ChainStretch& ofB) {
-        if (!halveA)
-            return AnySegmentPair(a, ofB, visit);
-        const auto [first, second] = Halves(a);
-        return AnySegmentPair(first, ofB, visit) || AnySegmentPair(second, ofB, visit);
-    };
-    return halveB ? std::ranges::any_of(Halves(b), tryA) : tryA(b);
+    if (b.points.size() > 2)
+        return std::ranges::any_of(Halves(b), [&](const ChainStretch& ofB) {
+            const auto meets = [&](const ChainStretch& ofA) { return AnySegmentPair(ofA, ofB, visit); };
+            return a.points.size() > 2 ? std::ranges::any_of(Halves(a), meets) : meets(a);
+        });
+    for (std::size_t index = 0; index + 1 < a.points.size(); ++index) {
+        const GeoChain segment = a.points.subspan(index, 2);
+        PointsBoundingRect(segment, boundsA);
+        if (boundsA.BoundsMeet(boundsB) && visit({segment, a.chainId, a.offset + static_cast<int>(index)}, b))
+            return true;
+    }
+    return false;
 }
 
 inline GeoSegment FirstSegment(const ChainStretch& chain) {

@@ -58,13 +58,15 @@ std::vector<std::uint8_t> MakeSymbols() {
 }
 
 /// Four kilometres square: avenues from west to east, lanes from north to south every 200 m, a house, a sight, a path.
+/// The southern avenues have one name.
 std::vector<std::uint8_t> MakeMap() {
     const std::vector<JQFieldDescription> fields{
         {"OID", kFieldOid}, {"name", kFieldString, L"Название"}, {"shape", kFieldShape}};
     JQTableWriter streets("UMLRULIC", fields), houses("UMLRHOUS", fields), sights("Sight", fields),
         paths("PATHS", fields), stops("STOPS", fields), marked("MARKED", fields);
     for (int i = 0; i <= 20; ++i) {
-        streets.AddRow({100 + i, L"Проспект Мира", Shape(kAvenues, kPartPolyline, {{4000, i * 200}, {0, i * 200}})});
+        const std::wstring avenue = i < 12 ? std::to_wstring(i) + L"-й проспект" : L"Проспект Мира";
+        streets.AddRow({100 + i, avenue, Shape(kAvenues, kPartPolyline, {{4000, i * 200}, {0, i * 200}})});
         streets.AddRow({200 + i, L"Тихий переулок", Shape(kLanes, kPartPolyline, {{i * 200, 0}, {i * 200, 4000}})});
     }
     houses.AddRow({7, L"12а", Shape(kHouses, kPartRing, {{2050, 2100}, {2090, 2100}, {2090, 2120}, {2050, 2120}}, 40)});
@@ -285,6 +287,22 @@ TEST_F(MapProject, MarkersAreDrawnAndHitOnTheirPicture) {
     EXPECT_THAT(FoundAt(1901, 1901), ElementsAre(FoundObject{kSights, 9}));
     project.GetSelectionSet().GetLayerSelection(nullptr)->Add(kSights, 9);
     EXPECT_EQ(ColourAt(1902, 1902), RGB(200, 0, 200));
+}
+
+TEST_F(MapProject, StreetsOfOneNameAreNamedApart) {
+    Show(5000, {200000, 300000});
+    const double metresPerPixel = picture->GetDevice().GetTransform()->DeviceLengthToMap(1) / 100;
+    std::vector<std::pair<int, POINT>> letters;
+    for (int street = 2600; street <= 3400; street += 200)
+        for (int block = 1600; block < 2400; block += 200)
+            for (const auto& [x, y] : InkWithin({block + 15, street - 8, block + 185, street + 8}))
+                letters.push_back({street, {block + int(x * metresPerPixel), street}});
+    EXPECT_GT(letters.size(), 200u);
+    for (const auto& [street, place] : letters)
+        for (const auto& [otherStreet, other] : letters)
+            ASSERT_TRUE(street == otherStreet ||
+                        std::hypot(place.x - other.x, place.y - other.y) > 190 * metresPerPixel)
+                << place.x << ' ' << place.y << ", " << other.x << ' ' << other.y;
 }
 
 TEST_F(MapProject, NamesAndDashesStayInPlaceWhenTheViewMoves) {

@@ -1,6 +1,7 @@
 #include "map/engine/project/LabelContest.h"
 
 #include <algorithm>
+#include <numbers>
 #include <numeric>
 #include <span>
 #include <tuple>
@@ -16,8 +17,16 @@ GeoDoublePoint Across(GeoDoublePoint direction) {
     return {-direction.y, direction.x};
 }
 
-auto Strength(const LabelContest::Claim& claim) {
-    return std::tuple(claim.rank, -claim.choice, claim.objectId, claim.box.centre.x, claim.box.centre.y);
+/// Rivals that repeat a name are as strong as chance has it: if their strength rose along a street, as the numbers of
+/// its pieces may, all but the last would have a stronger rival.
+bool IsStronger(const LabelContest::Claim& a, const LabelContest::Claim& b) {
+    const bool repeats = a.name != 0 && a.name == b.name;
+    const auto strength = [repeats](const LabelContest::Claim& claim) {
+        const auto [x, y] = claim.box.centre;
+        const double chance = repeats ? std::fmod(std::abs(x * std::numbers::phi + y * std::numbers::e), 1000) : 0;
+        return std::tuple(claim.rank, -claim.choice, chance, claim.objectId, x, y);
+    };
+    return strength(a) > strength(b);
 }
 
 /// The level rectangle around a box.
@@ -125,7 +134,8 @@ bool LabelBox::Overlaps(const LabelBox& other) const {
     return reachesOver(*this, other) & reachesOver(other, *this);
 }
 
-void LabelContest::Clear() {
+void LabelContest::Clear(double repeatGap) {
+    m_repeatGap = repeatGap;
     m_taken.clear();
     m_claims.clear();
 }
@@ -142,7 +152,8 @@ void LabelContest::Decide() {
     FindOverlaps(strips);
 
     // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
-    const std::vector<bool> hopeless = FindHopeless(strips);
+    std::vector<bool> hopeless = FindHopeless(strips);
+    FindRepeats(hopeless);
     for (int step = 0; step < kDepth; ++step) {
         std::vector<bool> beaten = hopeless;
         for (const auto [stronger, weaker] : m_rivals)
@@ -174,10 +185,38 @@ void LabelContest::FindOverlaps(const Strips& strips) {
     }
 }
 
+void LabelContest::FindRepeats(std::vector<bool>& hopeless) {
+    const auto startOf = [&](std::uint32_t index) {
+        const Claim& claim = m_claims[index];
+        return std::pair(claim.name, claim.box.centre.x - claim.box.halfWidth);
+    };
+    std::vector<std::uint32_t> named;
+    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
+        if (m_claims[index].name != 0)
+            named.push_back(index);
+    std::ranges::sort(named, {}, startOf);
+    for (auto a = named.begin(); a != named.end(); ++a) {
+        const auto& [box, rank, choice, objectId, name] = m_claims[*a];
+        const double reach = box.halfWidth + m_repeatGap;
+        for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
+            const Claim& other = m_claims[*b];
+            const bool isSameLabel = *a - choice == *b - other.choice;
+            const double distance = std::hypot(other.box.centre.x - box.centre.x, other.box.centre.y - box.centre.y);
+            if (isSameLabel || distance >= reach + other.box.halfWidth)
+                continue;
+            AddRivals(*a, *b);
+            if (m_claims[m_rivals.back().stronger].rank < 0)
+                hopeless[m_rivals.back().weaker] = true;
+        }
+    }
+}
+
 void LabelContest::AddRivals(std::uint32_t a, std::uint32_t b) {
-    if (std::pair(Strength(m_claims[a]), a) < std::pair(Strength(m_claims[b]), b))
-        std::swap(a, b);
-    m_rivals.push_back({a, b});
+    const auto [earlier, later] = std::minmax(a, b);
+    if (IsStronger(m_claims[earlier], m_claims[later]))
+        m_rivals.push_back({earlier, later});
+    else
+        m_rivals.push_back({later, earlier});
 }
 
 } // namespace jqMap

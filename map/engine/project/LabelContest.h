@@ -18,8 +18,8 @@ struct LabelBox {
     double halfHeight;
 };
 
-/// Decides which labels get a place. None gets one that meets taken room. Two claims are rivals when they overlap or
-/// are made for the same label.
+/// Decides which labels get a place. None gets one that meets taken room. Two claims are rivals when they overlap, are
+/// made for the same label, or would repeat a name nearby.
 ///
 /// A claim without a stronger rival is certain. Any other is granted when each of its stronger rivals has lost to a
 /// certain claim. Going on in this way would place a few labels more, but would let one decision depend on claims at
@@ -35,9 +35,12 @@ public:
         int choice;
         /// Settles ties; must not depend on the view.
         std::uint32_t objectId;
+        /// Labels with an equal one keep apart. 0 is for those that may stand side by side.
+        std::size_t name = 0;
     };
 
-    void Clear();
+    /// The gap is left between the ends of labels that repeat a name.
+    void Clear(double repeatGap = 0);
     /// There may be hundreds of thousands of these, in heaps.
     void TakeRoom(const LabelBox& box) { m_taken.push_back(box); }
     /// Claims are numbered from 0 in the order of these calls.
@@ -56,10 +59,13 @@ private:
     };
 
     void FindOverlaps(const Strips& strips);
+    /// Of two with ranks below 0, the weaker is hopeless: to await the other's fate, it would have to look further.
+    void FindRepeats(std::vector<bool>& hopeless);
     void AddRivals(std::uint32_t a, std::uint32_t b);
     /// Whether each claim meets taken room.
     std::vector<bool> FindHopeless(const Strips& strips) const;
 
+    double m_repeatGap = 0;
     std::vector<LabelBox> m_taken;
     std::vector<Claim> m_claims;
     std::vector<Rivals> m_rivals;

@@ -44,6 +44,30 @@ TEST(LabelContest, ALabelLosesExactlyWhereItMeetsTakenRoom) {
     }
 }
 
+TEST(LabelContest, EqualNamesStandApartAndYetAllAlongTheirStreet) {
+    constexpr double kGap = 200, kHalf = 50;
+    constexpr std::uint32_t kStops = 0, kStreet = 1;
+    LabelContest contest;
+    contest.Clear(kGap);
+    for (const std::uint32_t name : {kStops, kStreet})
+        for (int place = 0; place < 200; ++place) // on two carriageways in turn
+            contest.Add({.box = {{place * 60.0, name * 100.0 + place % 2 * 20}, {1, 0}, kHalf, 5}, .name = name});
+    contest.Decide();
+
+    double last = 0;
+    for (std::size_t index = 0; index < 400; ++index) {
+        const auto& [box, rank, choice, objectId, name] = contest.GetClaim(index);
+        if (name == kStops) {
+            EXPECT_TRUE(contest.IsGranted(index)) << index;
+        } else if (contest.IsGranted(index)) {
+            EXPECT_TRUE(last == 0 || box.centre.x - last >= kGap + 2 * kHalf) << box.centre.x;
+            EXPECT_LT(box.centre.x - last, 1000);
+            last = box.centre.x;
+        }
+    }
+    EXPECT_GT(last, 11000);
+}
+
 TEST(LabelContest, HeapsOfSymbolsTakeNoLongerThanTheyNeed) {
     LabelContest contest;
     for (int count = 0; count < 300'000; ++count)

@@ -1,5 +1,6 @@
 #include "map/engine/project/LabelLayout.h"
 
+#include "core/text/RussianCase.h"
 #include "map/engine/data/MapText.h"
 #include "map/engine/device/GraphLib.h"
 #include "map/engine/geometry/RepresentativePoint.h"
@@ -16,8 +17,9 @@ namespace {
 // Sizes are pixels of an ordinary screen.
 constexpr double kMaxLabelSize = 250;
 constexpr double kMaxMinorLabelSize = 64;
-constexpr double kSideStep = 12; ///< by which an area's name clears its middle when it cannot have it
-constexpr double kRepeatDistance = 430;
+constexpr double kSideStep = 12;        ///< by which an area's name clears its middle when it cannot have it
+constexpr double kRepeatDistance = 430; ///< along one line
+constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
 constexpr double kPadding = 3;
 constexpr double kSymbolGap = 0.5;
 constexpr int kWrapWidth = 130;
@@ -112,20 +114,21 @@ SIZE MeasureLines(std::string_view text, const LabelMetrics& metrics) {
 
 void LabelLayout::Begin(IJQDevice& device) {
     constexpr double kPixelsPerMetre = LabelMetrics::kPixelsPerTenth * 10000;
-    m_contest.Clear();
     m_labels.clear();
     m_lines.clear();
     m_annotations.clear();
     m_buildings.reset();
     m_scale = device.GetTransform()->GetScale();
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
+    m_contest.Clear(kRepeatGap * m_unitsPerPixel);
     m_visibleRect = VisibleRectOf(device);
-    // Half a name reaches into the view, and rivals lie at most a name's size apart. A chain of rivals never leads
-    // to a lower rank, except from a line's name that raised buildings hide. One size more is for the way from an
-    // object to the places of its name.
+    // Half a name reaches into the view, and rivals lie at most a name's size apart, equal names a gap more. A chain of
+    // rivals never leads to a lower rank, except from a line's name that raised buildings hide. One size more is for
+    // the way from an object to the places of its name.
     const double sizes = 0.5 + LabelContest::kDepth + 1;
     const double detour = AreBuildingsRaised(m_project, device) ? kMaxLabelSize : 0;
-    m_searchRect = Inflated(m_visibleRect, sizes * kMaxLabelSize * m_unitsPerPixel);
+    const double gaps = LabelContest::kDepth * kRepeatGap;
+    m_searchRect = Inflated(m_visibleRect, (sizes * kMaxLabelSize + gaps) * m_unitsPerPixel);
     m_minorSearchRect = Inflated(m_visibleRect, (sizes * kMaxMinorLabelSize + detour) * m_unitsPerPixel);
 }
 
@@ -204,6 +207,8 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
     const double step = MaxSizeOf(claim.rank) / 2 * m_unitsPerPixel;
     LineWalker walker(line.GetPoints());
     label.path = line.GetPoints();
+    if (claim.rank >= 0)
+        claim.name = std::hash<std::wstring>()(ToLowerRu(FromMapText(label.text)));
     for (int index = 0; index < count; ++index) {
         const double first = index * stretch + width / 2, last = std::max(first + stretch - width, first);
         const double best = std::lerp(first, last, share);

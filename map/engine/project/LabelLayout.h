@@ -25,9 +25,9 @@ struct LabelStyle {
 };
 
 /// Decides which names appear and draws them. Lines are named along their course at regular distances, areas in their
-/// middle, points under their symbol; a name whose place is taken tries two others close by. Annotation parts are drawn
-/// as they stand. A rank below 0 is for the many short labels such as house numbers: they have only one place, and
-/// longer ones are left out.
+/// middle, points under their symbol; a name whose place is taken tries two others close by. Equal names of lines keep
+/// a distance, whatever lines they are written along. Annotation parts are drawn as they stand. A rank below 0 is for
+/// the many short labels such as house numbers: they have only one place, and longer ones are left out.
 ///
 /// Names belong to the map, not to the picture: their places follow from the shapes and the scale alone, and every name
 /// that can decide on one in view takes part, whether it is in view or not. So panning moves none.

@@ -18,10 +18,8 @@ bool StandsBefore(const GeoObject& a, const GeoObject& b, const IJQMapProject& p
 
 bool IsDrawnAt(const GeoObject& building, tagGeoPoint place, const IJQMapProject& project) {
     // The ground plan then meets the line from the place down to the ground.
-    return std::ranges::any_of(building.GetParts(), [&](const GeoComplex& part) {
-        const tagGeoPoint lift = RaisedPoint(project, {0, 0}, part.GetHeight());
-        return building.Intersects(GeoComplex(kPartPolyline, {place, PointSub(place, lift)}));
-    });
+    const tagGeoPoint lift = RaisedPoint(project, {0, 0}, Block(building.GetParts(), &project).height);
+    return building.Intersects(GeoComplex(kPartPolyline, {place, PointSub(place, lift)}));
 }
 
 void SortByDepth(std::vector<const GeoObject*>& buildings, const IJQMapProject& project) {

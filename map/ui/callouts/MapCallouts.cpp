@@ -20,6 +20,7 @@
 #include "map/ui/layers/LayerKeys.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/Rect.h"
+#include "search/interpreter/TableTranslators.h"
 
 using namespace VeskCore;
 using jqMap::JQCallout;
@@ -41,7 +42,7 @@ std::wstring HouseTitleOf(IDataRow& house, const std::wstring& ownCity) {
         return {};
 
     const std::wstring city = TextValueOf(house, L"city"), street = TextValueOf(house, L"street_1");
-    const std::wstring address = street + L", " + TextValueOf(house, L"number_1");
+    const std::wstring address = UniSearch::Interpreter::AddressTitle(street, TextValueOf(house, L"number_1"));
     return city.empty() || city == ownCity || city == street ? address : city + L", " + address;
 }
 

@@ -72,6 +72,11 @@ TEST_F(MapInfo, EachKindOfObjectTellsItsLine) {
     EXPECT_FALSE(OpenCallout("UMLRLREG", 1)) << "nobody describes a microdistrict";
 }
 
+TEST_F(MapInfo, AHouseWithoutANumberIsCalledAsItsStreet) {
+    OpenTownMapWith(Testing::HouseWithoutANumber(kCornerHouse));
+    EXPECT_EQ(Ask(OpenCallout("UMLRHOUS", kCornerHouse), &ICallout::get_Title), L"Тихая улица");
+}
+
 TEST_F(MapInfo, AHouseTellsItsFacts) {
     constexpr std::uint32_t kStep = 37;
     const auto buildings = DumpedTable("building"), purposes = DumpedTable("bld_purpose");

@@ -23,6 +23,17 @@ inline std::filesystem::path WriteCity(const std::string& name,
     return WriteScratchFile(name, Tesvil::as_text(encode_data_file(content)));
 }
 
+/// The house with that number on the map has the second address, in "Тихая улица".
+inline VeskData::table_set_content HouseWithoutANumber(std::uint32_t mapObject) {
+    VeskData::table_set_content tables;
+    const std::uint32_t city = tables.table("city").add_row({{"name", L"Другой город"}, {"default_city", 1}});
+    const std::uint32_t street = tables.table("street").add_row({{"name", L"Тихая улица"}, {"city", city}});
+    tables.table("address_elem").add_row({{"street", street}, {"building", L"1"}});
+    const std::uint32_t address = tables.table("address_elem").add_row({{"street", street}, {"map_oid", mapObject}});
+    tables.index("map_to_addrelem").add(mapObject, address);
+    return tables;
+}
+
 /// With the frame in the state in which the application would show it.
 inline std::unique_ptr<BaseViewThreadContext> OpenCity(const std::filesystem::path& file) {
     auto city = std::make_unique<BaseViewThreadContext>(Utf8ToWide(file.string()));

@@ -26,7 +26,7 @@ std::wstring MakeCRLF(std::wstring_view text) {
 std::wstring MakeAddress(std::wstring_view cityName, const TNumberRec& number) {
     const TStreetRec& street = *number.Owner;
     const std::wstring& city = street.Owner->Name;
-    const std::wstring address = street.Name + L", " + number.Name;
+    const std::wstring address = number.Name.empty() ? street.Name : street.Name + L", " + number.Name;
     return city.empty() || Platform::EqualInAnyCase(city, cityName) ? address : city + L", " + address;
 }
 

@@ -87,6 +87,12 @@ TEST_F(THTMLMakerTest, AnUnfoldedCardTellsAll) {
 </div>)html"));
 }
 
+TEST_F(THTMLMakerTest, AnAddressWithoutANumberIsItsStreet) {
+    m_card.Branches = {{.Address = {TAddrTable::Add(m_table, L"Город", L"Тихая улица", L"", kUnresolved, 7)}}};
+    const std::wstring card = THTMLMaker::MakeDirContent(L"Город", m_table, m_card);
+    EXPECT_NE(card.find(L">Тихая улица</a>"), card.npos);
+}
+
 TEST_F(THTMLMakerTest, APrintedCardHasNoLinkToItsCoverage) {
     m_card.Title = L"Сеть";
     m_card.Description.clear();
