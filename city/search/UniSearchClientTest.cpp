@@ -448,6 +448,26 @@ TEST_F(UniSearchClient, APlaceComesFirstAmongMoreNamesakesThanAreListed) {
     expectFirst(town + L", Лесная", true);
 }
 
+/// While somebody types, nobody knows what the next word will be.
+TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
+    AddStreet(L"Садовая улица", {L"5", L"7 к1"});
+    const auto lists = [&](std::wstring_view text, std::string_view title) {
+        return std::ranges::any_of(Client()->SearchWithTableLimit(text),
+                                   [&](const auto& hit) { return WideToUtf8(hit.GetTitle()) == title; });
+    };
+    for (const std::wstring_view text :
+         {L"садовая 5, жёлтый дом во дворе", L"садовая 5 пиццерия папа джонс", L"Садовая 5 (бывший детский сад)",
+          L"садовая 5 корпус на углу", L"садовая 5 кв 12", L"садовая 5, 2 подъезд, код 15", L"садовая 5 / Лесная, 3"})
+        for (std::size_t length = std::size(L"садовая 5") - 1; length <= text.size(); ++length)
+            EXPECT_TRUE(lists(text.substr(0, length), "Садовая улица, 5")) << WideToUtf8(text.substr(0, length));
+    for (const wchar_t* text : {L"садовая 7", L"садовая 7 ", L"садовая 7 ко", L"садовая 7/"})
+        EXPECT_TRUE(lists(text, "Садовая улица, 7 к1")) << WideToUtf8(text);
+    // But it may be that of another town, which stands before it or which Enter ends.
+    EXPECT_TRUE(Client()->SearchWithTableLimit(L"садовая 5, дагомыс").at(0).GetHit().isWithinText);
+    EXPECT_TRUE(Client()->Search(L"садовая 5, дагомыс ").empty());
+    EXPECT_TRUE(Client()->SearchWithTableLimit(L"дагомыс, садовая 5, жёлт").empty());
+}
+
 TEST_F(UniSearchClient, FirmsAreFoundHoweverTheirNamesAreWritten) {
     for (const wchar_t* name : {L"Верный жемчуг, ателье", L"Фирма Надежда, овощной магазин", L"Надежда, аптека",
                                 L"Камелия-Союз, кафе", L"ВитаСервис, автосервис", L"У Михалыча, столовая",

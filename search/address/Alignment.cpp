@@ -140,7 +140,7 @@ void Alignment::TakeDetails() {
     const auto isInName = [&](std::size_t index) {
         const bool isBehindHouse = m_house && m_house->begin != 0 && index >= m_house->end;
         return std::ranges::any_of(m_alike, [&](const Alike& each) {
-            return each.word == index && each.match.likeness == Likeness::Same &&
+            return each.word == index && (each.match.likeness == Likeness::Same || m_text.words[index].isUnfinished) &&
                    (!isBehindHouse || (*m_name)[each.place].isAside);
         });
     };

@@ -24,6 +24,7 @@ struct SearchQueryOptions {
     int tableLimit = 0;     ///< Only this many of each table's best hits; 0 for all.
     bool wordForms = false; ///< Whether words of equal stem match.
     bool lenient = true;    ///< Whether a text that finds nothing is read again as made of shortened words.
+    bool isTyped = false;   ///< Whether the text may go on, so that an address stays on offer whatever follows it.
 };
 
 /// Searches a fixed set of tables. Belongs to one thread at a time.

@@ -97,7 +97,8 @@ std::shared_ptr<IMainSearchGroupItem> WhatWhereSearch::GetDescribedItem() const 
 
 void WhatSearch::AddSpecialItems(PopupCtrlItems& items) const {
     const std::wstring text = GetPopupCtrl().GetText();
-    const bool isFirstSure = items.size() == 1 || (!items.empty() && dynamic_cast<const MainGroupRubItem*>(&*items[0]));
+    const bool isFirstSure = !items.empty() && (dynamic_cast<const MainGroupRubItem*>(&*items[0]) ||
+                                                std::all_of(items.begin() + 1, items.end(), IsOnlyOffered));
     const bool isMeant = isFirstSure && IsMeantBy(text, *items.front());
     // Digits alone may be a part of a name, but a number that is called a phone is one.
     if (IsPhoneLike(text) && (items.empty() || HasPhoneWord(text)))

@@ -101,6 +101,11 @@ void UniSearchFunctionalItemBase::Draw(HDC dc, const RECT& rect, bool highlighte
     DrawNext(dc, line, pattern.substr(placeholder + kTextPlaceholder.size()), colours.templateText, DT_VCENTER);
 }
 
+bool IsOnlyOffered(const PopupCtrlItemPtr& row) {
+    const auto* place = dynamic_cast<const UniSearchMapItemBase*>(row.get());
+    return place && place->IsWithinText();
+}
+
 const UniSearchItemBase* AsStreet(const IPopupCtrlItem* row) {
     const auto* item = dynamic_cast<const UniSearchItemBase*>(row);
     return item && item->GetKind().IsOf<VeskData::tbl_street>() ? item : nullptr;

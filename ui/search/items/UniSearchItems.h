@@ -127,5 +127,8 @@ private:
     std::wstring m_text;
 };
 
+/// A place that the text names beside words which may tell that another is meant: only the user can choose it.
+bool IsOnlyOffered(const PopupCtrlItemPtr& row);
+
 /// The row if it is a street; null for all others, and for none.
 const UniSearchItemBase* AsStreet(const IPopupCtrlItem* row);
