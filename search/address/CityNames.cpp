@@ -46,14 +46,8 @@ Name MakeName(Name name) {
             word->kind = NameWord::Type;
         word->type = type;
         word->number = NumberOf(word->spelling);
-        if (word->IsNumber() && word->spelling.text.size() < kTellingDigits) {
-            if (std::next(word) != name.end())
-                std::next(word)->isOfNumber = true;
-            // But not in "в/г 1"
-            if (word != name.begin() &&
-                (std::prev(word) == name.begin() || std::prev(word, 2)->spelling.text.size() > 1))
-                std::prev(word)->isOfNumber |= std::prev(word)->spelling.text.size() == 1;
-        }
+        if (word->IsNumber() && word->spelling.text.size() < kTellingDigits && std::next(word) != name.end())
+            std::next(word)->isOfNumber = true;
         word->spelling.mayBeGenitive = isFeminine;
         // "проспект Красной Армии"
         if (word != name.begin() && word->IsTelling() && !IsAdjective(textOf(*word)))
@@ -172,13 +166,11 @@ Places CityNames::FindRows(int level, const Spelling& typed) const {
     AddRows(level, SharedBeginning(typed), isMeant, rows);
     // "сезд", "естафетная", and "нововокзальная" for Ново-Вокзальная
     const auto isAlike = [&](const StemmedWord& word) {
-        return isMeant(word) || (word.text.size() > 1 && typed.text.size() > word.text.size() + 2 &&
-                                 typed.text.starts_with(Spelling(word).text));
+        return isMeant(word) || (word.text.size() > 1 && typed.text.starts_with(Spelling(word).text));
     };
     if (rows.empty() && typed.text.size() > 2) {
         AddRows(level, std::u16string_view(typed.text).substr(0, 1), isAlike, rows);
-        if (typed.text.front() == u'е')
-            AddRows(level, u"э", isAlike, rows);
+        AddRows(level, u"э", isAlike, rows);
     }
     return Unique(std::move(rows));
 }

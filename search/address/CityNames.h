@@ -28,7 +28,7 @@ struct NameWord {
     StreetTypes type = 0; ///< That of "квартал" also for "Кв."
     Kind kind = Proper;
     bool isAside = false;    ///< The "Мирный" of "Новая улица (Мирный)", which people leave out.
-    bool isOfNumber = false; ///< The "а" of "7а", the "Г" of "Г-1", the "лет" of "50 лет".
+    bool isOfNumber = false; ///< The "а" of "7а", the "лет" of "50 лет".
     unsigned number = 0;     ///< 1 for "первого", "i" and "1".
 };
 using Name = std::vector<NameWord>;
