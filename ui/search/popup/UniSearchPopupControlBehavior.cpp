@@ -234,6 +234,9 @@ void UniSearchPopupControlBehavior::RunAction(int action) {
 
     RunQuery();
     m_control->ShowPopup(HasRows() && IsWindowVisible(m_windows.control) && m_control->IsEditFocused());
+    // Enter wouldn't take it.
+    if (IsOnlyOffered(m_control->GetItem(0)))
+        m_control->ClearSelection();
 }
 
 // Queries
