@@ -158,9 +158,11 @@ struct Found : Object<IVeskPlugin, IVeskPluginInfo, ICommandAction, IControlAppe
             const auto selection = Ask(map, &IMap::GetSelection, L"", VARIANT_FALSE);
             for (LONG index = 0; index < Ask(selection, &ISelection::get_Count); ++index) {
                 const auto row = Ask(selection, &ISelection::get_Feature, index).As<IDataRow>();
-                if (Ask(row, &IDataRow::get_Type) == L"vesk_map_building")
-                    card->Add(Ask(row, &IDataRow::get_Value, L"street_1").AsText() + L", " +
-                              Ask(row, &IDataRow::get_Value, L"number_1").AsText());
+                if (Ask(row, &IDataRow::get_Type) != L"vesk_map_building")
+                    continue;
+                const std::wstring street = Ask(row, &IDataRow::get_Value, L"street_1").AsText();
+                const std::wstring number = Ask(row, &IDataRow::get_Value, L"number_1").AsText();
+                card->Add(number.empty() ? street : street + L", " + number);
             }
             card->Save();
             card->ShowChange();

@@ -182,6 +182,17 @@ void CheckWaysBack(CityTables& city, std::string_view table, Findings& findings)
         findings.Add(table, "no way leads back: write a row for each direction");
 }
 
+/// By row, whether the road's type has that code.
+std::vector<bool> FindRoadsOfType(CityTables& city, std::wstring_view wanted) {
+    std::vector<bool> isWanted(1);
+    city.ForEachText("route_edge_type", "code",
+                     [&](std::uint32_t, const std::wstring& code) { isWanted.push_back(code == wanted); });
+    std::vector<bool> found;
+    for (const std::uint32_t type : city.Column("route_edge", "type"))
+        found.push_back(type < isWanted.size() && isWanted[type]);
+    return found;
+}
+
 /// By row, whether the road belongs to the largest part of the network that hangs together.
 std::vector<bool> FindMainland(const Numbers& from, const Numbers& to) {
     std::map<std::uint32_t, std::uint32_t> leaders; // Of each junction, another that it hangs together with, or itself.
@@ -316,19 +327,15 @@ void CheckStreetNames(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckRoundabouts(CityTables& city, const jqcmp::JQDatabase& map, VeskData::traffic_side side, Findings& findings) {
-    std::vector<bool> isCircle(1);
-    city.ForEachText("route_edge_type", "code",
-                     [&](std::uint32_t, const std::wstring& code) { isCircle.push_back(code == L"circle"); });
+    const std::vector<bool> isCircle = FindRoadsOfType(city, L"circle");
     jqcmp::JQDBTable* roads = map.FindTable("UMLRROAD");
-    const Numbers &types = city.Column("route_edge", "type"), &objects = city.Column("route_edge", "map_oid"),
-                  &direct = city.Column("route_edge", "direct"), &from = city.Column("route_edge", "from"),
-                  &to = city.Column("route_edge", "to");
+    const Numbers &objects = city.Column("route_edge", "map_oid"), &direct = city.Column("route_edge", "direct"),
+                  &from = city.Column("route_edge", "from"), &to = city.Column("route_edge", "to");
     std::map<std::uint32_t, int> open; // By junction, the stretches that begin there less those that end.
     double area = 0;                   // Twice that of all roundabouts: positive when driven clockwise.
     std::set<std::uint32_t> driven;
-    for (std::uint32_t row = 1; roads && row < types.size(); ++row) {
-        const GeoObject* road =
-            types[row] < isCircle.size() && isCircle[types[row]] ? FindShape(roads, At(objects, row)) : nullptr;
+    for (std::uint32_t row = 1; roads && row < isCircle.size(); ++row) {
+        const GeoObject* road = isCircle[row] ? FindShape(roads, At(objects, row)) : nullptr;
         if (!road || road->IsEmpty())
             continue;
         if (!driven.insert(objects[row]).second)
@@ -353,6 +360,10 @@ void CheckRoads(CityTables& city, const jqcmp::JQDatabase& map, Findings& findin
     for (const std::string_view table : {"route_edge", "ctr_crossing"})
         CheckWaysBack(city, table, findings);
     CheckConnection(city, roads, findings);
+    if (const auto isLink = FindRoadsOfType(city, L"link"); std::ranges::count(isLink, true) * 2 > std::ssize(isLink))
+        findings.Add("route_edge",
+                     "most roads are parts of junctions by their `type`, and no way begins or ends there: a "
+                     "common road has 0");
     CheckStreetNames(city, findings);
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeReverse(row); });
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeLine(row); });

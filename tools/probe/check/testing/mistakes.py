@@ -456,6 +456,9 @@ simple('times in other words', 'route_time_table', 'SCHEDULE', lambda town: town
 simple('all roads as roundabouts', 'route_edge', 'both ways', lambda town: (
     town.tables.update(route_edge_type=[{'name': 'Круговое движение', 'code': 'circle'}]),
     [edge.update(type=1) for edge in town.tables['route_edge']]))
+simple('all roads as links', 'route_edge', 'parts of junctions', lambda town: (
+    town.tables.update(route_edge_type=[{'name': 'Съезд', 'code': 'link'}]),
+    [edge.update(type=1) for edge in town.tables['route_edge']]))
 simple('words for a turn between roads that are apart', 'route_maneuver_desc', "doesn't begin", lambda town:
        town.tables.update(route_maneuver_desc=[{'route_edge_to': 1, 'route_edge_from': 1, 'description': 'на мост'}]))
 
