@@ -23,7 +23,8 @@ bool IsStronger(const LabelContest::Claim& a, const LabelContest::Claim& b) {
     const bool repeats = a.name != 0 && a.name == b.name;
     const auto strength = [repeats](const LabelContest::Claim& claim) {
         const auto [x, y] = claim.box.centre;
-        const double chance = repeats ? std::fmod(std::abs(x * std::numbers::phi + y * std::numbers::e), 1000) : 0;
+        const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
+        const double chance = repeats ? turns - std::floor(turns) : 0;
         return std::tuple(claim.rank, -claim.choice, chance, claim.objectId, x, y);
     };
     return strength(a) > strength(b);

@@ -122,13 +122,12 @@ void LabelLayout::Begin(IJQDevice& device) {
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
     m_visibleRect = VisibleRectOf(device);
-    // Half a name reaches into the view, and rivals lie at most a name's size apart, equal names a gap more. A chain of
-    // rivals never leads to a lower rank, except from a line's name that raised buildings hide. One size more is for
-    // the way from an object to the places of its name.
+    // Half a name reaches into the view, and rivals lie at most a name's size apart. A chain of rivals never leads to a
+    // lower rank, except from a line's name that raised buildings hide. One size more is for the way from an object to
+    // the places of its name. The gaps between equal names need no more: few names are nearly as long as they may be.
     const double sizes = 0.5 + LabelContest::kDepth + 1;
     const double detour = AreBuildingsRaised(m_project, device) ? kMaxLabelSize : 0;
-    const double gaps = LabelContest::kDepth * kRepeatGap;
-    m_searchRect = Inflated(m_visibleRect, (sizes * kMaxLabelSize + gaps) * m_unitsPerPixel);
+    m_searchRect = Inflated(m_visibleRect, sizes * kMaxLabelSize * m_unitsPerPixel);
     m_minorSearchRect = Inflated(m_visibleRect, (sizes * kMaxMinorLabelSize + detour) * m_unitsPerPixel);
 }
 

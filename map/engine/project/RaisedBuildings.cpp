@@ -31,6 +31,7 @@ void SortByDepth(std::vector<const GeoObject*>& buildings, const IJQMapProject& 
 
 RaisedBuildings::RaisedBuildings(std::vector<const GeoObject*> buildings, const IJQMapProject& project)
     : m_project(project) {
+    m_entries.reserve(buildings.size());
     for (const GeoObject* building : buildings) {
         const GeoRect box = Block(building->GetParts(), &project).box;
         m_entries.push_back({box, building});
