@@ -394,7 +394,7 @@ TEST_F(UniSearchClient, TheOrderOfItsWordsMakesNoOtherStreet) {
     for (const auto& [name, city, type] : {std::tuple{L"Ленинский проспект", 1, 1},
                                            {L"Ленинский проспект", 2, 1},
                                            {L"Улица Полевая", 1, 1},
-                                           {L"Улица Полевая, 5", 1, 1},
+                                           {L"Полевая, 5", 1, 1},
                                            {L"Улица Луговая", 1, 1},
                                            {L"Купчино", 1, 2}})
         Table("ctr_station").add_row({{"name", name}, {"city", city}, {"type", type}});
@@ -452,6 +452,8 @@ TEST_F(UniSearchClient, APlaceComesFirstAmongMoreNamesakesThanAreListed) {
 /// While somebody types, nobody knows what the next word will be.
 TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     AddStreet(L"Садовая улица", {L"5", L"7 к1"});
+    AddStreet(L"улица Садовая", {L"9"}, 2);
+    AddStreet(L"8-й микрорайон", {L"9"});
     const auto lists = [&](std::wstring_view text, std::string_view title) {
         return std::ranges::any_of(Client()->SearchWithTableLimit(text),
                                    [&](const auto& hit) { return WideToUtf8(hit.GetTitle()) == title; });
@@ -467,6 +469,10 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     EXPECT_TRUE(Client()->SearchWithTableLimit(L"садовая 5, дагомыс").at(0).GetHit().isWithinText);
     EXPECT_TRUE(Client()->Search(L"садовая 5, дагомыс ").empty());
     EXPECT_TRUE(Client()->SearchWithTableLimit(L"дагомыс, садовая 5, жёлт").empty());
+    // Nor may a phone be one, or the street that lacks the house be followed by its namesakes.
+    for (const wchar_t* text : {L"8 (900) 123-45-67", L"8 900 123"})
+        EXPECT_TRUE(Client()->SearchWithTableLimit(text).empty()) << WideToUtf8(text);
+    EXPECT_EQ(Client()->SearchWithTableLimit(L"садовая 577").size(), 1);
 }
 
 TEST_F(UniSearchClient, FirmsAreFoundHoweverTheirNamesAreWritten) {

@@ -74,7 +74,7 @@ private:
     std::span<const TypedWord> From(std::size_t word) const { return std::span(words).subspan(word); }
     bool BeginsOtherStreet(std::size_t word) const;
     void AddHousesAt(std::size_t number);
-    void AddHouse(std::size_t number, std::size_t end, bool isDoubtful, std::size_t untold, bool isAsWritten);
+    void AddHouse(std::size_t number, std::size_t end, Likelihood least, std::size_t untold, bool isAsWritten);
     void AddWrittenHouses(const CityNames& city);
 
     const std::vector<Token> m_tokens; ///< The words as they are typed.

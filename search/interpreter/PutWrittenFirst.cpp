@@ -24,8 +24,8 @@ enum class Standing {
     Called,           ///< With its words in another order, or without its "улица".
     WrittenInVillage, ///< The street of one that isn't named.
     CalledInVillage,
-    Sure, ///< The house of "ул. Горная, 5", which may also be a stop's name.
     Stop, ///< "Горная" is the street before it is the stop.
+    Sure,
     Other
 };
 
@@ -115,9 +115,10 @@ void PutWrittenFirst(TranslatedSearchResults& results, std::wstring_view text) {
         for (const TranslatedSearchResult& result : results)
             if (IsPlace(result))
                 places[StandingOf(result, title.substr(begin), isAddress)].push_back(result);
-        if (places.empty() || (places.begin()->first != Standing::Sure && places.begin()->first != Standing::Other))
-            break;
         comma = title.find(L", ", begin);
+        // "ул. Горная, 5" is no stop "Горная, 5".
+        if (places.empty() || places.begin()->first < Standing::Sure || (isAddress && comma == title.rfind(L", ")))
+            break;
     }
     auto sorted = places | std::views::values | std::views::join;
     auto next = sorted.begin();

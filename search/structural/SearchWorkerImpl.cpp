@@ -101,7 +101,8 @@ std::vector<SearchHit> SearchWorkerImpl::Search(std::wstring_view text, const Se
     }
     for (SearchHit& hit : hits)
         hit.isWithinText &= !IsAddress(hit);
-    if (options.isTyped)
+    // A phone is offered where nothing else is found.
+    if (options.isTyped && !Address::MayBePhone(text))
         OfferAddress(text, options, hits);
     std::erase_if(hits, [&](const SearchHit& hit) { return hit.score.matchScore < minScore; });
     return hits;
@@ -142,6 +143,8 @@ void SearchWorkerImpl::OfferAddress(std::wstring_view text, const SearchQueryOpt
         text = text.substr(0, std::find_if(text.rbegin(), text.rend(), isOther).base() - text.begin());
         std::vector<SearchHit> offered;
         AddAddresses(text, options, offered);
+        if (!hits.empty())
+            std::erase_if(offered, [this](const SearchHit& hit) { return !hit.lacksHouse && !IsHouse(hit); });
         const int loss = hits.empty() || offered.empty() ? 0 : BestScore(offered) + 1 - BestScore(hits);
         for (SearchHit& hit : offered) {
             hit.isWithinText = true;
