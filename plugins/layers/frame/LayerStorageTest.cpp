@@ -190,7 +190,9 @@ TEST_F(LayerStorages, WhatOneWindowChangesAndAnotherMovesIsThereOnce) {
     const auto write = [&](const std::string& part, const std::string& objects) {
         std::ofstream(city.folder / (part + name)) << "<kml><Document><mapName>Город</mapName><Style "
                                                       "id='dot'><IconStyle><Icon><href>files/dot.png</href></Icon>"
-                                                      "</IconStyle></Style>"
+                                                      "</IconStyle></Style><Style id='notes'><IconStyle><Icon><href>"
+                                                      "files/dot.png</href></Icon></IconStyle><ListStyle><special>1"
+                                                      "</special></ListStyle></Style>"
                                                    << objects << "</Document></kml>";
         Testing::WriteScratchFile("document/" + part + "files/dot.png", kPixel);
     };
@@ -202,14 +204,14 @@ TEST_F(LayerStorages, WhatOneWindowChangesAndAnotherMovesIsThereOnce) {
     const auto folderIn = [](const TestCity& where, int index) -> TUIFolder& {
         return dynamic_cast<TUIFolder&>(where.document->Child(index));
     };
-    for (unsigned bits = 0; bits < 24; ++bits) {
-        const std::bitset<5> all(bits);
-        const bool isToRelease = all[0], movesFolder = all[1], movesFirst = all[2], isDisputed = all[3],
-                   isGroup = all[4];
+    for (unsigned bits = 0; bits < 48; ++bits) {
+        const std::bitset<6> all(bits);
+        const bool isToRelease = all[0], movesFolder = all[1], movesFirst = all[2], closesEarly = all[3],
+                   isDisputed = all[4], isGroup = all[5];
         SCOPED_TRACE(all);
         std::filesystem::create_directories(city.folder / "velm");
-        const std::string full = "<Folder uid='1'><name>Было</name><styleUrl>#dot</styleUrl><Folder "
-                                 "uid='4'><name>Сад</name><styleUrl>#dot</styleUrl>" +
+        const std::string full = "<Folder uid='1'><name>Было</name><styleUrl>#notes</styleUrl><Folder "
+                                 "uid='4'><name>Сад</name><styleUrl>#notes</styleUrl>" +
                                  (isGroup ? group : "") + marks + "</Folder></Folder>";
         const std::string empty = "<Folder uid='5'><name>Стало</name><styleUrl>#dot</styleUrl></Folder>";
         write("", isToRelease ? full : empty);
@@ -245,6 +247,8 @@ TEST_F(LayerStorages, WhatOneWindowChangesAndAnotherMovesIsThereOnce) {
         for (const bool isMove : {movesFirst, !movesFirst}) {
             thread.Run([&] { isMove ? move() : change(); });
             drive.Advance(3'000);
+            if (closesEarly && !isMove)
+                Close();
         }
         thread.Run([&] {
             otherPage->storage.Save();
@@ -253,7 +257,8 @@ TEST_F(LayerStorages, WhatOneWindowChangesAndAnotherMovesIsThereOnce) {
             otherPage.reset();
             otherSession.Loading = true;
         });
-        Close();
+        if (page)
+            Close();
         Open(false);
         std::vector<std::wstring> found;
         ListMarks(*city.document, found);

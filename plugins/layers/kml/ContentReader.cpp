@@ -47,8 +47,26 @@ ContentReader::ContentReader(const TKMLDocument& document) {
         const std::wstring url = L'#' + style->Id;
         Disguise disguise;
         disguise.Replace(style->Id);
-        m_styles.emplace(url, std::to_wstring(HashOf(*style)));
+        const auto hashOf = [](const auto& part) { return part ? std::to_wstring(HashOf(*part)) + L' ' : L" "; };
+        auto* const look = dynamic_cast<TKMLStyle*>(style.get());
+        if (look && look->ListStyle)
+            disguise.Replace(look->ListStyle->special); // only says what folder it is
+        m_styles.emplace(url,
+                         look ? Look{hashOf(look->IconStyle), hashOf(look->LineStyle), hashOf(look->PolyStyle),
+                                     hashOf(look->LabelStyle) + hashOf(look->BalloonStyle) + hashOf(look->ListStyle)}
+                              : Look{.rest = hashOf(style)});
     }
+}
+
+std::wstring ContentReader::LookOf(const TKMLFeature& feature) const {
+    const auto style = m_styles.find(feature.styleUrl);
+    if (style == m_styles.end())
+        return L"";
+    const auto& [icon, line, area, rest] = style->second;
+    const std::wstring& kind = feature.Id; // a TUIKind, or the picture of a note
+    if (kind == L"2" || kind == L"5")
+        return icon + rest;
+    return kind == L"3" ? line + rest : kind == L"4" ? line + area + rest : icon + line + area + rest;
 }
 
 std::size_t ContentReader::ContentOf(TKMLFeature& feature) const {
@@ -57,8 +75,7 @@ std::size_t ContentReader::ContentOf(TKMLFeature& feature) const {
         disguise.Replace(*value);
     if (feature.address)
         disguise.Replace(feature.address->id);
-    const auto style = m_styles.find(feature.styleUrl);
-    disguise.Replace(feature.styleUrl, style != m_styles.end() ? style->second : L"");
+    disguise.Replace(feature.styleUrl, LookOf(feature));
     auto* const container = dynamic_cast<TKMLContainer*>(&feature);
     if (!container)
         return HashOf(feature);

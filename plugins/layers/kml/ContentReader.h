@@ -25,7 +25,14 @@ public:
     std::array<std::size_t, 4> PartsOf(TKMLFeature& feature) const;
 
 private:
-    std::unordered_map<std::wstring, std::wstring> m_styles;
+    /// Hashes of a style's parts.
+    struct Look {
+        std::wstring icon, line, area, rest;
+    };
+    /// Only what the feature shows: a mark may share the style of its folder, which says more.
+    std::wstring LookOf(const TKMLFeature& feature) const;
+
+    std::unordered_map<std::wstring, Look> m_styles;
 };
 
 } // namespace LumoLayer

@@ -249,6 +249,9 @@ private:
             return;
         }
         ForgetHouse(*theirs.object);
+        const std::wstring& uid = theirs.object->uid;
+        if (ours.object->uid.find(L'+') == uid.npos) // else a copy in the other part wouldn't get their change
+            ours.object->uid += uid.substr(std::min(uid.find(L'+'), uid.size()));
         const auto& [isName, isDescription, isPlace, isRest] = isTheirs;
         if (isName != isRest)
             std::swap(ours.object->name, theirs.object->name);
