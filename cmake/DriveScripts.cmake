@@ -30,7 +30,7 @@ foreach(script IN LISTS scripts)
         endif()
     endforeach()
     string(REPLACE "/" "_" name ${label})
-    add_dependencies(${name}_checks probe vesk sample_${size})
+    add_dependencies(${name}_checks probe vesk plugins sample_${size})
 
     # These install the test plug-in, and so run a copy of the programs.
     set(runner "")
