@@ -89,11 +89,12 @@ std::vector<Token> CutAddress(std::wstring_view text) {
         tokens.push_back({.gap = tokens.empty() ? Gap::Comma : GapOf(text.substr(0, gap), followsNumber && isNumber)});
         text.remove_prefix(gap);
         std::size_t length = LengthOfRun(text);
-        // "65ак1"
-        if (followsNumber && gap == 0 && length > 1 && text.find_first_of(L"0123456789", length) == length &&
-            BlockSignOf(Dictionary::SplitWords(text.substr(1, length - 1)).front()) != HouseSign::None)
-            length = 1;
         tokens.back().text = Dictionary::SplitWords(text.substr(0, length)).front();
+        // "65ак1" and "65акА", but not "15мкр"
+        const std::size_t sign = text.find_first_of(L"0123456789", length) == length ? length - 1 : length - 2;
+        if (followsNumber && gap == 0 && length > 1 && sign != 0 && StreetTypesOf(tokens.back().text) == 0 &&
+            BlockSignOf(tokens.back().text.substr(1, sign)) != HouseSign::None)
+            tokens.back().text.resize(length = 1);
         WriteOut(tokens);
         if (tokens.size() > 1 && isNumber &&
             (tokens[tokens.size() - 2].text == u"номер" || tokens[tokens.size() - 2].text == u"n"))
