@@ -4,6 +4,7 @@
 #include "installer/Installation.h"
 #include "installer/Places.h"
 #include "installer/Registration.h"
+#include "installer/RunProgram.h"
 #include "platform/files/FileObject.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WindowIcons.h"
@@ -12,10 +13,8 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <spawn.h>
 #include <sstream>
 #include <sys/mman.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace Installer {
@@ -68,25 +67,16 @@ std::string ReadFailure(int errors) {
 /// The other process writes to the log that this one has opened, and opens none itself. Its failure is thrown.
 void InstallAsAdministrator(const std::filesystem::path& package, const InstallerLog& log) {
     log.Write("asking for the rights of an administrator");
-    std::string program = InstallerFile(), file = std::filesystem::absolute(package);
-    char pkexec[] = "pkexec", install[] = "/i", writeLog[] = "/l*v", output[] = "-", quiet[] = "/qn";
-    char* arguments[] = {pkexec, program.data(), install, file.data(), writeLog, output, quiet, nullptr};
     const Platform::Descriptor errors(memfd_create("errors", MFD_CLOEXEC));
-    posix_spawn_file_actions_t streams;
-    posix_spawn_file_actions_init(&streams);
-    posix_spawn_file_actions_adddup2(&streams, errors.Get(), STDERR_FILENO);
-    if (log.GetDescriptor() >= 0)
-        posix_spawn_file_actions_adddup2(&streams, log.GetDescriptor(), STDOUT_FILENO);
-    pid_t child = 0;
-    const int error = posix_spawnp(&child, pkexec, &streams, nullptr, arguments, environ);
-    posix_spawn_file_actions_destroy(&streams);
-    int status = 0;
-    constexpr int kRefused = 126, kCannotAsk = 127;
-    if (error != 0 || TEMP_FAILURE_RETRY(waitpid(child, &status, 0)) != child || WEXITSTATUS(status) == kCannotAsk)
+    const int exitCode =
+        RunProgram({"pkexec", InstallerFile(), "/i", std::filesystem::absolute(package), "/l*v", "-", "/qn"},
+                   log.GetDescriptor(), errors.Get());
+    constexpr int kRefused = 126; // and it gives kNoProgram when it can't ask
+    if (exitCode == kNoProgram)
         throw NoAdministrator();
-    if (WEXITSTATUS(status) == kRefused)
+    if (exitCode == kRefused)
         throw std::system_error(EACCES, std::generic_category(), "pkexec");
-    if (status != 0)
+    if (exitCode != 0)
         throw Tesvil::exception(ReadFailure(errors.Get()));
 }
 

@@ -3,6 +3,7 @@
 #include "core/Exceptions.h"
 #include "core/system/Publisher.h"
 #include "core/text/Conversion.h"
+#include "installer/FindMissing.h"
 #include "installer/Places.h"
 #include "installer/Versions.h"
 #include "platform/files/FileRights.h"
@@ -52,6 +53,8 @@ struct Contents {
             files.insert(file.path);
         folders.insert(package.GetFolders().begin(), package.GetFolders().end());
     }
+
+    bool Has(const std::string& path) const { return files.contains(path) || folders.contains(path); }
 
     std::set<std::string> files;
     std::set<std::string> folders;
@@ -126,6 +129,15 @@ void CheckVersion(const V3::PackageParsedName& name, const ExistingRepository::S
         throw Tesvil::exception("another package of this version is installed");
 }
 
+/// A program, or a library that programs load when they need it.
+bool IsProgram(const PackageArchive::File& file) {
+    return file.path.find('/') == file.path.npos && (file.isExecutable || file.path.ends_with(".so"));
+}
+
+bool IsPlugin(const PackageArchive::File& file) {
+    return fs::path(file.path).extension() == ".jqxpi";
+}
+
 bool NamesPublishersKey(const fs::path& file) {
     std::ifstream text(file);
     return !ReadPublisher(text).packageKey.empty();
@@ -179,6 +191,7 @@ public:
         if (versions.AreSupported())
             FindTogether(package, earlier.ofOthers);
         Unpack(package);
+        CheckItLoads(package, earlier);
         const fs::path mark = MarksFolder() / (name.name + kMarkSuffix);
         WriteNewFile(Unfinished(mark), package.GetMark());
         Sync(keptUnfinished);
@@ -209,6 +222,7 @@ public:
 private:
     void DeleteLeftovers() const {
         fs::remove_all(m_new);
+        fs::remove_all(m_trial);
         Versions::DeleteUnused(m_program);
         DeleteUnfinished(KeptPackagesFolder());
         DeleteUnfinished(MarksFolder());
@@ -279,6 +293,48 @@ private:
         }
         for (std::size_t i = 0; i < files.size(); ++i)
             Sync(NewFile(package, i));
+    }
+
+    /// What can't start could install no update that mends it either.
+    void CheckItLoads(const PackageArchive& package, const KeptPackages& earlier) const {
+        const auto& files = package.GetFiles();
+        if (std::ranges::none_of(files, [](const auto& file) { return IsProgram(file) || IsPlugin(file); }))
+            return;
+        m_report("trying whether the system has all that it needs");
+        ArrangeTrial(package, earlier);
+        // A program that comes after its plug-ins may bring what they need.
+        const bool isProgramThere = fs::exists(m_trial / "vesk");
+        std::set<std::string> missing;
+        for (std::size_t i = 0; i < files.size(); ++i)
+            if (IsProgram(files[i]))
+                missing.merge(
+                    FindMissing(m_together.contains(files[i].path) ? NewFile(package, i) : m_trial / files[i].path));
+            else if (IsPlugin(files[i]) && isProgramThere)
+                missing.merge(FindMissingOfPlugin(m_trial, m_trial / files[i].path));
+        std::string names;
+        for (const std::string& name : missing)
+            names += (names.empty() ? "" : ", ") + name;
+        if (!names.empty())
+            throw Tesvil::exception("missing on this computer: " + names);
+    }
+
+    /// Libraries are found by where a file lies. So links show the program folder as it will be.
+    void ArrangeTrial(const PackageArchive& package, const KeptPackages& earlier) const {
+        std::vector<std::string> folders{""};
+        folders.insert(folders.end(), package.GetFolders().begin(), package.GetFolders().end());
+        for (const std::string& folder : folders)
+            fs::create_directory(m_trial / folder);
+        for (std::size_t i = 0; i < package.GetFiles().size(); ++i)
+            fs::create_symlink(NewFile(package, i), m_trial / package.GetFiles()[i].path);
+
+        for (const std::string& folder : folders) {
+            std::error_code isNew;
+            for (const fs::path& present : fs::directory_iterator(m_program / folder, isNew)) {
+                const std::string path = present.lexically_relative(m_program);
+                if (!earlier.ofName.Has(path) || earlier.ofOthers.Has(path))
+                    fs::create_symlink(present, m_trial / path, isNew);
+            }
+        }
     }
 
     void Replace(const PackageArchive& package) {
@@ -358,6 +414,8 @@ private:
     const fs::path m_program = fs::weakly_canonical(ProgramFolder());
     const fs::path m_new = m_program / kNewFilesFolder;
     const fs::path m_newVersion = m_new / kNewVersionFolder;
+    /// With the marks, since the program's disk may have no links.
+    const fs::path m_trial = MarksFolder().parent_path() / kNewFilesFolder;
     std::vector<std::size_t> m_delayed;
     /// No package that is installed has put there what lies in the city's place.
     bool m_isUsersCity = false;

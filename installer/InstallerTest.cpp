@@ -198,6 +198,55 @@ TEST_F(InstallerTest, AnotherPackageOfTheSameVersionNeedsForce) {
     EXPECT_EQ(ReadBytes(m_program / "file"), "built later");
 }
 
+/// With another word of the same length.
+std::string Changed(std::string bytes, std::string_view word, std::string_view other) {
+    return bytes.replace(bytes.find(word), other.size(), other);
+}
+
+TEST_F(InstallerTest, WhatCanNotStartHereIsRefusedAndTheOldVersionStays) {
+    const std::string sleep = ReadBytes("/bin/sleep");
+    const auto package = [&](const std::string& fullName, const std::string& program) {
+        return WritePackage(fullName, {{"program", program, '0', 0755}, {"more", fullName}});
+    };
+    Install(package("a-1", sleep));
+    const auto before = Everything();
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"libc.so.6", "libq.so.6", "missing on this computer: libq.so.6"},
+        {"GLIBC_2.", "GLIBC_9.", "missing on this computer: libc.so.6 (GLIBC_9."},
+        {"nanosleep", "nanosleeq", "missing on this computer: nanosleeq"}};
+    for (const auto& [word, other, reason] : cases) {
+        const std::string error = ErrorOf([&] { Install(package("a-2", Changed(sleep, word, other))); });
+        EXPECT_THAT(error, testing::StartsWith(reason));
+        EXPECT_TRUE(Everything() == before) << reason;
+    }
+    EXPECT_EQ(Run("opt/vesk/program 0"), 0);
+    Install(package("a-2", sleep));
+    EXPECT_EQ(ReadBytes(m_program / "more"), "a-2");
+}
+
+TEST_F(InstallerTest, ProgramsBringLibrariesAndPluginsFindThem) {
+    const auto built = [](const char* name) { return ReadBytes(BuildPath("bin") / name); };
+    const Entry program{"vesk", built("vesk-installer"), '0', 0755},
+        library{"libvesk-platform.so", built("libvesk-platform.so")};
+    const auto plugin = [&](const char* fullName, const std::string& module) {
+        return WritePackage(
+            fullName, {Folder("Plugins"),
+                       Folder("Plugins/a"),
+                       {"Plugins/a/a.jqxpi", R"(<vesk_plugin_info><module_dll path="lib\a.so"/></vesk_plugin_info>)"},
+                       Folder("Plugins/a/lib"),
+                       {"Plugins/a/lib/a.so", module}});
+    };
+    const std::string module = built("libvesk-display.so"), bad = Changed(module, "libgtk-3", "libgtk-9");
+    Install(plugin("Plugin-1", module)); // its program may come later
+    EXPECT_THAT(ErrorOf([&] {
+                    Install(WritePackage("Vesk-1", {program, {"more", ""}}));
+                }),
+                testing::EndsWith(": libvesk-platform.so"));
+    Install(WritePackage("Vesk-1", {program, library}));
+    EXPECT_THAT(ErrorOf([&] { Install(plugin("Plugin-2", bad)); }), testing::EndsWith(": libgtk-9.so.0"));
+    Install(plugin("Plugin-2", module));
+}
+
 /// Another imprint makes other bytes of the same issue.
 std::string CityOf(double issueDate, const std::wstring& imprint = L"") {
     const auto city = VeskData::encode_data_file({.header = {.bd = issueDate, .name = L"Ольховец", .minfo = imprint}});

@@ -44,8 +44,9 @@ std::wstring ExplainInstallFailure(const std::string& answer) {
     for (const UsualReason& reason : MakeUsualReasons())
         if (answer.find(reason.answer) != answer.npos)
             return reason.text;
-    if (const std::size_t obstacle = answer.find(" in the place of a "); obstacle != answer.npos)
-        return StringResourceWithName(NotInstalledText::kObstacle,
-                                      AnsiToWide(answer.substr(answer.find(": ", obstacle) + 2)));
+    for (const auto& [answered, text] : {std::pair(" in the place of a ", NotInstalledText::kObstacle),
+                                         std::pair("missing on this computer", NotInstalledText::kMissing)})
+        if (const std::size_t found = answer.find(answered); found != answer.npos)
+            return StringResourceWithName(text, AnsiToWide(answer.substr(answer.find(": ", found) + 2)));
     return answer.empty() ? L"" : StringResourceWithName(NotInstalledText::kFailed, AnsiToWide(answer));
 }

@@ -14,6 +14,8 @@ TEST(InstallFailure, UsualReasonsAreToldInRussian) {
         {"bad package: it is cut short", L"Пакет повреждён."},
         {"Ошибка подписи файла", L"Пакет повреждён."},
         {"a link in the place of a folder: Photos", L"Установке мешает «Photos» в папке программы."},
+        {"missing on this computer: libgif.so.7, libzip.so.4",
+         L"Не установлен: на этом компьютере нет «libgif.so.7, libzip.so.4», без чего он не запустится."},
         {"/opt/vesk/a: Is a directory", L"Не удалось установить: /opt/vesk/a: Is a directory"},
         {"", L""},
     };
