@@ -4,7 +4,7 @@
 step_number=0
 # What is being done, for the message of tell_failure.
 doing=
-# Deleted at the end.
+# Deleted at the end: one path, or an array of them.
 work=
 
 # tell_failure: from now on the script says at its end what it was doing, unless all was done. Then its exit code isn't 0.
@@ -13,7 +13,7 @@ tell_failure() {
 }
 
 end() {
-    if [ -n "$work" ]; then rm -rf "$work"; fi
+    if [ -n "$work" ]; then rm -rf "${work[@]}"; fi
     if [ "$1" != 0 ] && [ -n "$doing" ]; then echo "$(basename "$0") has FAILED: $doing" >&2; fi
     exit "$1"
 }
@@ -33,6 +33,11 @@ as_root() {
     if [ "$(id -u)" = 0 ]; then env "$@"; else sudo env "$@"; fi
 }
 
+# apt_get ARGUMENT...: asks nothing, and waits for whatever else installs packages.
+apt_get() {
+    as_root DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=300 "$@"
+}
+
 # install_packages LIST...: installs those packages of the list files that are missing.
 install_packages() {
     local wanted installed missing
@@ -41,9 +46,37 @@ install_packages() {
     missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | xargs)
     [ -n "$missing" ] || return 0
     echo "Installing: $missing"
-    local apt=(DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=300)
-    as_root "${apt[@]}" update
-    as_root "${apt[@]}" install -y --no-install-recommends $missing
+    apt_get update
+    apt_get install -y --no-install-recommends $missing
+}
+
+# pack_needs LIST...: makes $work/vesk-needs.deb, an empty package that depends on those of the list files.
+pack_needs() {
+    mkdir -p "$work/vesk-needs/DEBIAN"
+    cat >"$work/vesk-needs/DEBIAN/control" <<END
+Package: vesk-needs
+Version: 1
+Architecture: all
+Maintainer: Velm <root@localhost>
+Depends: $(sed 's/#.*//' "$@" | xargs | sed 's/ /, /g')
+Description: то, без чего не работает программа Velm
+ Этот пакет пуст. Он называет пакеты, которые нужны программе в /opt/vesk.
+END
+    dpkg-deb --root-owner-group --build "$work/vesk-needs" >/dev/null
+}
+
+# install_needs LIST...: brings these packages by one that needs them. So apt removes none of them as unused, and finds
+# what takes their place in the next Debian.
+install_needs() {
+    local action=(install --no-install-recommends "$work/vesk-needs.deb") plan
+    pack_needs "$@"
+    # Neither rights nor a network are needed where all is there.
+    if plan=$(apt-get -qq -s -o APT::Get::Show-User-Simulation-Note=no "${action[@]}" 2>/dev/null) && [ -z "$plan" ]; then
+        return
+    fi
+    if [ "$(grep -c '^Inst ' <<<"$plan")" != 1 ]; then apt_get update; fi
+    chmod a+x "$work" # apt reads it as another user
+    apt_get -y "${action[@]}"
 }
 
 # build FOLDER FLAVOUR [TARGET...]: configures FOLDER on first use and brings the targets up to date.

@@ -118,12 +118,34 @@ TEST_F(FirstInstallation, NeedsNeitherTheSourcesNorBuildTools) {
     EXPECT_FALSE(fs::exists(program));
 }
 
-TEST_F(FirstInstallation, ChangesNothingOnAnotherDebian) {
-    const std::string inScratch = "cd '" + Testing::ScratchFolder().string() + "'; ";
-    ASSERT_TRUE(Run(inScratch + "source/install --pack packed --from build; sed -i '1s/.*/7/' packed/needs.txt"));
-    EXPECT_FALSE(Run(inScratch + "packed/install --root \"$root\""));
-    EXPECT_THAT(Testing::ReadBytes(log), testing::HasSubstr("/packed was made for Debian 7, and doesn't fit here"));
+TEST_F(FirstInstallation, ComesFromAnybodysCheckoutByAnyStickToALaterDebian) {
+    const std::string inScratch = "cd '" + Testing::ScratchFolder().string() + "'; umask 077; ";
+    ASSERT_TRUE(Run(inScratch + "cp --remove-destination \"$(realpath source/install)\" source; " +
+                    "source/install --pack packed --from build"))
+        << Testing::ReadBytes(log);
+    EXPECT_TRUE(Run(inScratch + "find packed ! -perm -444 -o -type d ! -perm -111 -o -type l"));
+    EXPECT_EQ(Testing::ReadBytes(log), "") << "not everybody can use it, or a stick can't hold it";
+
+    ASSERT_TRUE(Run(inScratch + "find packed -type f -exec chmod a-x {} +; sed -i '1s/.*/99/' packed/needs.txt"));
+    EXPECT_FALSE(Run(inScratch + "sh packed/install --root \"$root\""));
+    EXPECT_THAT(Testing::ReadBytes(log), testing::HasSubstr("/packed was made for Debian 99, and doesn't fit here"));
     EXPECT_FALSE(fs::exists(root));
+
+    ASSERT_TRUE(Run(inScratch + "sed -i '1s/.*/7/' packed/needs.txt; sh packed/install --root \"$root\""))
+        << Testing::ReadBytes(log);
+    EXPECT_TRUE(fs::exists(program / "VelmUpdateService"));
+    EXPECT_TRUE(Run(inScratch + "sh packed/install --root \"$root\" --remove")) << Testing::ReadBytes(log);
+    EXPECT_FALSE(fs::exists(program));
+}
+
+TEST_F(FirstInstallation, TellsAptOfPackagesThatItKnows) {
+    // Tests need them too, so that all are installed here.
+    ASSERT_TRUE(
+        Run("cd '" + Testing::ScratchFolder().string() + "'; tail -n 1 build/needs.txt >libraries; " +
+            "bash -ec '. source/scripts/common.sh; work=.; pack_needs source/installer/packages.txt libraries'; " +
+            "apt-get -qq -s install ./vesk-needs.deb"))
+        << Testing::ReadBytes(log);
+    EXPECT_THAT(Testing::ReadBytes(log), testing::Not(testing::ContainsRegex("Inst [^v]")));
 }
 
 TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {
