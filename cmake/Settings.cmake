@@ -13,9 +13,11 @@ set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NO
 
 # Warnings are errors where our own compiler builds, GCC 12. Others warn of more, and nobody's build fails on that.
 set(strict $<$<VERSION_LESS:$<CXX_COMPILER_VERSION>,13>:-Werror>)
+# Variables, which a debugger shows, make all files larger; for the others the lines of a stack do.
+set(known $<IF:$<STREQUAL:${VESK_FLAVOUR},debug>,-g,-g1>)
 add_library(settings INTERFACE)
 target_compile_options(settings INTERFACE
-    -std=c++20 -fPIC -fno-semantic-interposition -pthread -g1 -Wall -Wextra ${strict} -Wno-missing-field-initializers
+    -std=c++20 -fPIC -fno-semantic-interposition -pthread ${known} -Wall -Wextra ${strict} -Wno-missing-field-initializers
     -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 target_link_options(settings INTERFACE -pthread -fuse-ld=lld -Wl,--as-needed)
 

@@ -1,6 +1,9 @@
 # Steps shared by ./run, ./test, tools/bench/run and what installs. Sourced with the top of the source tree as the current
 # folder.
 
+# Whoever builds or packs it, other users run it.
+umask 022
+
 step_number=0
 # What is being done, for the message of tell_failure.
 doing=

@@ -424,12 +424,12 @@ TEST_F(UpdateService, NobodyWaitsForMoreThanOneCallOfAnother) {
 
 TEST_F(UpdateService, OutlivesItsCallerOnlyForTheCall) {
     HoldInstaller();
-    // It is a process, for only those die.
-    const std::string arguments = "' '" + package.string() + "' '" + sign.string() + "' '" + log.string() + "'";
-    const int caller = std::atoi(OutputOf("setpriv --clear-groups --reuid=" + std::to_string(person) + " '" +
-                                          Testing::SourcePath("service/testing/caller.py").string() + arguments +
-                                          " > /dev/null 2>&1 & echo $!")
-                                     .c_str());
+    // It is a process, for only those die. The sources may lie where that user can't read them.
+    const std::string arguments = " - '" + package.string() + "' '" + sign.string() + "' '" + log.string() + "' < '";
+    const int caller = std::atoi(
+        OutputOf("setpriv --clear-groups --reuid=" + std::to_string(person) + " /usr/bin/python3" + arguments +
+                 Testing::SourcePath("service/testing/caller.py").string() + "' > /dev/null 2>&1 & echo $!")
+            .c_str());
     AwaitInstaller();
     kill(caller, SIGKILL);
     const int service = ServiceProcess(); // the bus, which answers, knows of the end by now

@@ -157,7 +157,7 @@ TEST_F(Vesk, AnUpdateWithoutWindowsAsksNothing) {
 TEST_F(Vesk, WhatWasCopiedOutlivesTheProgram) {
     UseNewDisplay();
     const Testing::VirtualDisplay& display = displays.back();
-    display.Run(Testing::SourcePath("vesk/testing/clipboard_manager.py").string() + " >/dev/null 2>&1");
+    display.Run('\'' + Testing::SourcePath("vesk/testing/clipboard_manager.py").string() + "' >/dev/null 2>&1");
     Process& program = Start({Testing::SampleTownPath()});
     const auto holdsText = [&] { return display.Run("xclip -o -selection clipboard 2>/dev/null") == "abc"; };
     ASSERT_TRUE(Eventually([&] { return display.Run("xdotool key F8 ctrl+a a b c ctrl+a ctrl+c"), holdsText(); }));

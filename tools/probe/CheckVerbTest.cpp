@@ -70,7 +70,8 @@ TEST(CheckVerb, NamesGapsInTheMapsNumbersAndReferencesIntoThem) {
 TEST(CheckVerb, NamesWhatPublishersGetWrong) {
     const std::string script = Testing::SourcePath("tools/probe/check/testing/mistakes.py").string();
     const std::string probe = Testing::BuildPath("bin/probe").string();
-    EXPECT_EQ(std::system(("python3 " + script + ' ' + probe + ' ' + Testing::ScratchFolder().string()).c_str()), 0);
+    const std::string arguments = script + "' '" + probe + "' '" + Testing::ScratchFolder().string();
+    EXPECT_EQ(std::system(("python3 '" + arguments + '\'').c_str()), 0);
 }
 
 TEST(SchemaPage, IsCurrent) {

@@ -21,7 +21,7 @@ protected:
 
     int Start(const std::string& arguments) {
         std::filesystem::remove(m_output);
-        const std::string command = "exec " + BuildPath("bin/probe").string() + " update --server " +
+        const std::string command = "exec '" + BuildPath("bin/probe").string() + "' update --server " +
                                     WideToAnsi(m_server.Url()) + ' ' + arguments + " >" + m_output.string() + " 2>&1";
         return m_children.Spawn({"sh", "-c", command});
     }
