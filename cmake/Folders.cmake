@@ -110,6 +110,8 @@ function(vesk_folder path)
         add_library(${code} OBJECT ${sources})
         add_executable(${executable} Main.cpp)
         add_dependencies(${executable} late_libraries)
+        # The old tag also holds for what the program loads: plug-ins of others name no folder.
+        target_link_options(${executable} PRIVATE LINKER:--disable-new-dtags)
         _vesk_target(${executable} "${visible}" "" ${linked})
     elseif(path IN_LIST VESK_PROGRAM_FOLDERS)
         add_library(${code} OBJECT ${sources})

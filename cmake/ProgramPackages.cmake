@@ -5,11 +5,11 @@ list(REMOVE_ITEM folders plugins/testing)
 string(REPLACE "/" "_" plugins "${folders}")
 add_custom_target(plugins DEPENDS ${plugins})
 
-# The target programs: all that ./install installs.
+# The target programs: all that ./install installs. It also has what Debian's packages bring, and so changes with them.
 set(programs vesk vesk_help advertising_help installer runner packagemaker tray service)
 add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/needs.txt
     COMMAND ${CMAKE_SOURCE_DIR}/installer/needs.sh ${CMAKE_BINARY_DIR}
-    DEPENDS installer/needs.sh ${programs} ${plugins}
+    DEPENDS installer/needs.sh ${programs} ${plugins} platform display spooler /var/lib/dpkg/status
     COMMENT "Looking up the packages of the libraries")
 add_custom_target(programs DEPENDS ${programs} ${plugins} ${CMAKE_BINARY_DIR}/needs.txt)
 

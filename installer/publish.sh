@@ -49,9 +49,9 @@ publish() {
 }
 
 mkdir "$work/files"
-for file in vesk vesk.chm advertising.chm libvesk-{platform,display,spooler}.so vesk-installer vesk-run \
-    VelmTrayNotifier VelmUpdateService; do
-    if [ -e "$programs/$file" ]; then cp "$programs/$file" "$work/files"; fi
+for file in "$programs"/{vesk,vesk.chm,advertising.chm,libvesk-{platform,display,spooler}.so,lib*.so.*,licences.txt} \
+    "$programs"/{vesk-installer,vesk-run,VelmTrayNotifier,VelmUpdateService}; do
+    if [ -e "$file" ]; then cp "$file" "$work/files"; fi
 done
 sed '/^[^#=]*private_key/d' "$publisher" >"$work/files/publisher.conf"
 publish Program.xml Vesk Vesk
