@@ -88,7 +88,9 @@ class GtkDisplay final : public Display {
 public:
     /// On the display thread.
     GtkDisplay() {
-        WatchTurns();
+        if (IsOnWayland())
+            WatchTurns();
+        SetLetsMovePointer(CanMovePointer());
         ReadKeyRepeat(m_keyRepeat.delay, m_keyRepeat.interval);
         MeasureScreen();
         WatchScale([this] { OnScreenChange(); });
@@ -122,10 +124,7 @@ public:
     }
 
     void MovePointer(POINT point) override {
-        Schedule([=] {
-            GdkDevice* pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
-            gdk_device_warp(pointer, gdk_screen_get_default(), FromUnits(point.x), FromUnits(point.y));
-        });
+        Schedule([=] { Platform::MovePointer(FromUnits(point.x), FromUnits(point.y)); });
     }
 
     void Beep() override {

@@ -46,8 +46,13 @@ GtkInput::~GtkInput() {
 bool GtkInput::Report(GdkEvent* event) {
     static GdkDevice* touchScreen = nullptr; // pressed last, in any window: a long press may open a menu below it
     GdkDevice* device = gdk_event_get_source_device(event);
-    if (event->type == GDK_BUTTON_PRESS)
+    if (event->type == GDK_BUTTON_PRESS) {
+        static guint32 lastTouch = 0;
         touchScreen = IsTouchScreen(device) ? device : nullptr;
+        // On Wayland, a press that has closed a popup comes again to the window below, with its old time.
+        if (touchScreen && std::exchange(lastTouch, event->button.time) == event->button.time)
+            return true;
+    }
     if (touchScreen && device == touchScreen && m_finger.Report(event->type, Describe(event, WM_SWIPE)))
         return true;
     switch (event->type) {

@@ -21,6 +21,11 @@ void SetLaunchId(const std::string& id);
 /// False without a window manager.
 bool CanMaximiseWindows();
 
+/// Whether the pointer that the user sees follows MovePointer.
+bool CanMovePointer();
+/// To GTK's coordinates.
+void MovePointer(int x, int y);
+
 /// Sets WM_NAME, by which scripts and plain window managers know a window. In the "C" locale GTK leaves it out for a
 /// title that is not Latin.
 void SetPlainTitle(GdkWindow* window, const std::string& utf8);
@@ -53,7 +58,10 @@ bool IsOfWayland(GdkDevice* device);
 /// GTK also takes some virtual machines' mice for one. Asks the server.
 bool IsTouchScreen(GdkDevice* device);
 
-/// Has LastTurn follow such devices, if there are any.
+/// Whether there is such a device.
+bool IsOnWayland();
+
+/// Has LastTurn follow them.
 void WatchTurns();
 
 /// By how many notches the last event that scrolls has done so, down or less than 0. GTK doesn't know it for the first

@@ -83,7 +83,7 @@ TEST(InstallTest, AnUpdateNeedsOnlyLibrariesThatDesktopsHave) {
                              "libgssapi_krb5.so.2", "libgtk-3.so.0",      "libidn2.so.0",      "libjpeg.so.62",
                              "liblzma.so.5",        "libm.so.6",          "libpango-1.0.so.0", "libpng16.so.16",
                              "libsqlite3.so.0",     "libssl.so.3",        "libstdc++.so.6",    "libsystemd.so.0",
-                             "libxml2.so.2",        "libz.so.1",          "libzstd.so.1"}));
+                             "libxml2.so.2",        "libz.so.1",          "libzstd.so.1",      "libXfixes.so.3"}));
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "platform/ribbon/testing/TestRibbon.h"
 #include "platform/windows/Menus.h"
+#include "platform/windows/Swipe.h"
+#include "platform/windows/queue/DisplayEvents.h"
 
 namespace {
 
@@ -71,6 +73,14 @@ TEST_F(PopupBar, ClosesWhenTheUserTurnsElsewhere) {
         [&] {
             m_drive.Click({500, 250});
         },
+        [&] {
+            for (const UINT held : {MK_LBUTTON, 0u}) // a finger that drags
+                Platform::ReportInput({.message = WM_SWIPE,
+                                       .window = m_frame.Handle(),
+                                       .held = held,
+                                       .point{{350, 600}},
+                                       .fingerStart = kInView});
+        },
         [&] { Click(m_ribbon.GetApplicationButton()); },
         [&] { TapKeys({VK_MENU}); },
         [&] { Resize(900); },
@@ -86,7 +96,7 @@ TEST_F(PopupBar, ClosesWhenTheUserTurnsElsewhere) {
         m_drive.Settle();
         EXPECT_FALSE(m_bars.IsTracking() || ApplicationMenu().Handle() || SubMenu().Handle()) << &way - ways;
     }
-    EXPECT_EQ(m_viewClicks, 1);
+    EXPECT_EQ(m_viewClicks, 2);
     EXPECT_EQ(m_commands, Commands{});
 }
 

@@ -3,8 +3,10 @@
 #include "platform/windows/InputHook.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/ThreadLoop.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/NotingWindow.h"
 
 #include <gmock/gmock.h>
@@ -377,6 +379,23 @@ TEST_F(ModalLoops, AMenuIsWorkedByTheMouseAndStaysOnTheScreen) {
     drive.Click({1000, 1000});
     EXPECT_EQ(answer, 0);
     EXPECT_EQ(FindWindowW(WC_MENU, nullptr), nullptr);
+}
+
+TEST_F(ModalLoops, AFingerScrollsAMenuOrClosesIt) {
+    OpenMenu({10, 10});
+    const auto pushFrom = [&](POINT start) {
+        Platform::ReportInput({.message = WM_SWIPE,
+                               .window = FindWindowW(WC_MENU, nullptr),
+                               .held = MK_LBUTTON,
+                               .code = 10,
+                               .point{{1000, 1000}},
+                               .fingerStart = start});
+        drive.Settle();
+    };
+    pushFrom({20, 20});
+    EXPECT_EQ(answer, kUnanswered);
+    pushFrom({900, 900});
+    EXPECT_EQ(answer, 0);
 }
 
 TEST(MessageBox, DoesNotWaitWhenNobodyCanAnswer) {

@@ -81,6 +81,7 @@ BOOL ReleaseCapture();
 
 /// On the screen.
 BOOL GetCursorPos(POINT* point);
+/// Fails where the desktop leaves the pointer to the user alone, as some do on Wayland.
 BOOL SetCursorPos(int x, int y);
 
 UINT GetDoubleClickTime();

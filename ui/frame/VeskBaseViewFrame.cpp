@@ -65,6 +65,12 @@ bool IsNearTheScreen(const RECT& rect) {
     return IsNear(rect, screen, Width(screen), Height(screen));
 }
 
+/// A desktop maximises no window whose least size, with the title, is larger than the screen.
+POINT LeastSizeAt(const RECT& rect) {
+    const RECT screen = WorkAreaOf(rect);
+    return {std::min<LONG>(kLeastSize.x, Width(screen) * 3 / 4), std::min<LONG>(kLeastSize.y, Height(screen) * 3 / 4)};
+}
+
 /// False when the wheel is to stay with the window that has the focus.
 bool SendWheelUnderPointer(const MSG& message) {
     const HWND target = WindowFromPoint(PointFromLParam(message.lParam));
@@ -279,7 +285,9 @@ bool VeskBaseViewFrame::OnFrameIdle() {
 
 LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_GETMINMAXINFO: reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = kLeastSize; return 0;
+    case WM_GETMINMAXINFO:
+        reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = LeastSizeAt(WindowRectOf(Handle()));
+        return 0;
     case WM_SIZE: OnSize(wParam); return 0;
     case WM_MOVE: RememberPlacement(); return 0;
     case WM_COMMAND: m_commandBars->RunCommand(LOWORD(wParam)); return 0;

@@ -9,6 +9,7 @@
 #include "map/view/ViewGeometry.h"
 #include "platform/sync/Clock.h"
 #include "platform/windows/AskOthers.h"
+#include "platform/windows/display/Display.h"
 #include "testing/ErrorOf.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/banners/ToolbarBanner.h"
@@ -69,6 +70,15 @@ TEST_F(VeskBaseViewFrameTest, ItsRectangleIsRememberedUnlessItIsFarOffOrMaximise
 
     ShowWindow(Frame().Handle(), SW_SHOWMAXIMIZED);
     EXPECT_EQ(remembered(), RECT{});
+}
+
+TEST_F(VeskBaseViewFrameTest, ItsLeastSizeLeavesRoomForTheTitleOnASmallScreen) {
+    auto& display = Platform::TheDisplay();
+    const auto before = display.Monitors();
+    display.SetMonitors({{{0, 0, 960, 540}, {0, 0, 960, 500}}});
+    MoveWindowTo(Frame().Handle(), {0, 0, 100, 100});
+    EXPECT_EQ(RectOf(Frame().Handle()), (RECT{0, 0, 640, 375}));
+    display.SetMonitors(before);
 }
 
 TEST_F(VeskBaseViewFrameTest, TheNextFrameHasItsSizeAndTheCityInTheMiddleOfItsMap) {

@@ -8,7 +8,10 @@
 #include "directory/transport/car/CarRouteSearch_CurrentState.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
+#include "map/view/ViewGeometry.h"
 #include "platform/html/HtmlCheck.h"
+#include "platform/windows/WindowParts.h"
+#include "platform/windows/display/Display.h"
 #include "routing/car/CarRoutingEngine.h"
 
 #include <sstream>
@@ -229,6 +232,26 @@ TEST_F(CarRouteCells, OneCalloutMarksItsPartUnlessOthersArePinned) {
     context->GetCity().GetCarRouter()->SetRoute(CreateDrivingDirection({}));
     directory->GetCarRouteInfoCards().ClearCards();
     EXPECT_FALSE(CalloutOf(1) || route->HasMark(1));
+}
+
+TEST_F(CarRouteCells, TheNextArrowComesToAPointerThatOnlyTheUserMoves) {
+    const auto start = MakeCells(0)[kFirstStopCell];
+    const HWND map = context->GetMapView().Handle();
+    const auto findArrow = [&] {
+        WindowParts parts;
+        SendMessageW(map, WM_GETPARTS, 0, reinterpret_cast<LPARAM>(&parts));
+        POINT centre = jqMap::CentreOf(std::ranges::find(parts, L"arrow_right_", &WindowPart::anchor)->rect);
+        ClientToScreen(map, &centre);
+        return centre;
+    };
+    ASSERT_EQ(Follow(start, CarRouteState::MakePartLink(0)), S_OK);
+    const POINT pointer{findArrow().x + 70, findArrow().y - 40};
+    SetCursorPos(pointer.x, pointer.y);
+
+    Platform::TheDisplay().SetLetsMovePointer(false);
+    EXPECT_EQ(Follow(start, CarRouteState::MakePartLink(1) + L":arrow_right_"), S_OK);
+    Platform::TheDisplay().SetLetsMovePointer(true);
+    EXPECT_EQ(findArrow(), pointer);
 }
 
 } // namespace

@@ -14,6 +14,7 @@
 #include "directory/transport/car/RouteItems.h"
 #include "map/ui/MapView.h"
 #include "map/ui/routes/CarRoutePath.h"
+#include "map/view/ViewGeometry.h"
 #include "map/view/callouts/JQCallout.h"
 #include "map/view/tools/IJQTool.h"
 #include "platform/windows/Input.h"
@@ -75,6 +76,7 @@ ComPtr<ICallout> RaisePartCard(MapView& map, const IDirectionItem& part, int ind
     return callout.As<ICallout>();
 }
 
+/// Where only the user moves the pointer, the map brings the element to it: so the next click hits that too.
 void MovePointerTo(const MapView& map, const ComPtr<ICallout>& callout, std::wstring_view elementId) {
     const jqMap::JQCallout* shown = callout.As<Private::ICalloutInternal>()->GetShownCallout();
     if (!shown)
@@ -90,7 +92,12 @@ void MovePointerTo(const MapView& map, const ComPtr<ICallout>& callout, std::wst
     const RECT& rect = element->rect;
     POINT centre{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
     ClientToScreen(map.Handle(), &centre);
-    SetCursorPos(centre.x, centre.y);
+    if (SetCursorPos(centre.x, centre.y))
+        return;
+    POINT pointer{};
+    GetCursorPos(&pointer);
+    jqMap::IJQMapView& view = map.GetView();
+    view.SetExtent(jqMap::ShiftedExtent(view, {centre.x - pointer.x, centre.y - pointer.y}), {.remember = false});
 }
 
 } // namespace

@@ -216,11 +216,15 @@ bool BarTracker::OnWheel(const MSG& message) {
         return false;
 
     const bool popupIsOpen = m_bars.back()->IsPopup();
-    const HWND window = WindowFromPoint(message.pt);
+    const HWND window = WindowFromPoint(PointFromLParam(message.lParam)); // where a finger came down, not where it is
     const bool trusted = std::ranges::any_of(m_trusted, [&](HWND each) { return IsInWindow(window, each); });
     const bool isBelowPopup = popupIsOpen && !trusted && !IsOnAnyBar(window);
-    if (message.message == WM_SWIPE)
-        return isBelowPopup;
+    if (message.message == WM_SWIPE) {
+        const bool isFinger = message.wParam & MK_LBUTTON;
+        if (isBelowPopup && isFinger) // like a mouse that is pressed there and drags
+            OnButtonDown(window);
+        return isBelowPopup && !isFinger;
+    }
 
     if (CXTPControl* control = FocusedControl(); control && (popupIsOpen || IsOnAnyBar(message.hwnd))) {
         bool used = false;

@@ -3,6 +3,7 @@
 #include "platform/Types.h"
 #include "platform/drawing/raster/Surface.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -125,6 +126,11 @@ public:
     /// For a real display, which measures them, and for tests.
     void SetMonitors(std::vector<Monitor> monitors);
 
+    /// Some desktops leave the pointer to the user alone.
+    bool LetsMovePointer() const { return m_letsMovePointer; }
+    /// Likewise.
+    void SetLetsMovePointer(bool lets) { m_letsMovePointer = lets; }
+
     /// A change is reported through ReportFineness.
     virtual Fineness GetFineness() const { return {}; }
     virtual KeyRepeat KeyboardRepeat() const { return {}; }
@@ -166,6 +172,7 @@ public:
 private:
     mutable std::mutex m_mutex; ///< Guards the monitors.
     std::vector<Monitor> m_monitors{{{0, 0, 1920, 1080}, {0, 0, 1920, 1080}}};
+    std::atomic<bool> m_letsMovePointer = true;
 };
 
 /// The first call connects, and waits for that.

@@ -71,7 +71,7 @@ private:
             m_panes.back()->ScrollBy(-GET_WHEEL_DELTA_WPARAM(message.wParam) * kRowsPerNotch *
                                      MenuMetrics::kMenuRowHeight / WHEEL_DELTA);
         else if (message.message == WM_SWIPE)
-            m_panes.back()->ScrollBy(-GET_WHEEL_DELTA_WPARAM(message.wParam));
+            OnSwipe(message);
         else if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
             OnMouse(message.message, message.pt);
         else if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
@@ -113,6 +113,15 @@ private:
             m_ended = pressed;
         else if (message == WM_LBUTTONUP || message == WM_RBUTTONUP)
             Choose(*pane);
+    }
+
+    /// A finger that comes down beside the menu closes it, as a press does.
+    void OnSwipe(const MSG& swipe) {
+        const auto contains = [start = PointFromLParam(swipe.lParam)](const auto& pane) {
+            return pane->Contains(start);
+        };
+        m_ended = (swipe.wParam & MK_LBUTTON) && std::ranges::none_of(m_panes, contains);
+        m_panes.back()->ScrollBy(-GET_WHEEL_DELTA_WPARAM(swipe.wParam));
     }
 
     void OnKey(WPARAM key) {

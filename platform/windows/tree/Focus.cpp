@@ -325,6 +325,8 @@ BOOL GetCursorPos(POINT* point) {
 }
 
 BOOL SetCursorPos(int x, int y) {
+    if (!TheDisplay().LetsMovePointer())
+        return Fail(ERROR_NOT_SUPPORTED);
     TheDisplay().MovePointer({x, y});
     const Lock lock = LockScheduler();
     Screen().pointer = {x, y};
