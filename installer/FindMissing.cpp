@@ -65,7 +65,13 @@ std::set<std::string> FindMissingOfPlugin(const fs::path& program, const fs::pat
     if (library.empty())
         return {};
     // The program has loaded its libraries by then. What they lack in functions, its next version may have.
-    return ReadMissing({"env", "-C", program, "LD_LIBRARY_PATH=.", "ldd"}, library);
+    std::set<std::string> missing = ReadMissing({"env", "-C", program, "LD_LIBRARY_PATH=.", "ldd"}, library);
+    // Nor does it miss the library of a plug-in that is loaded before it.
+    std::error_code hasNone;
+    for (const fs::path& file : fs::recursive_directory_iterator(
+             program / "Plugins", fs::directory_options::follow_directory_symlink, hasNone))
+        missing.erase(file.filename());
+    return missing;
 }
 
 } // namespace Installer

@@ -245,6 +245,8 @@ TEST_F(InstallerTest, ProgramsBringLibrariesAndPluginsFindThem) {
     Install(WritePackage("Vesk-1", {program, library}));
     EXPECT_THAT(ErrorOf([&] { Install(plugin("Plugin-2", bad)); }), testing::EndsWith(": libgtk-9.so.0"));
     Install(plugin("Plugin-2", module));
+    Install(WritePackage("Other-1", {Folder("Plugins"), Folder("Plugins/b"), {"Plugins/b/libgtk-9.so.0", module}}));
+    Install(plugin("Plugin-3", bad));
 }
 
 /// Another imprint makes other bytes of the same issue.

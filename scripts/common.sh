@@ -41,19 +41,20 @@ apt_get() {
     as_root DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=300 "$@"
 }
 
-# install_packages LIST...: installs those packages of the list files that are missing.
+# install_packages LIST...: installs those packages of the list files that are missing, and that no other one provides.
 install_packages() {
     local wanted installed missing
     wanted=$(sed 's/#.*//' "$@" | xargs -n 1 | sort -u)
-    installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u)
+    installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}, ${Provides}\n' |
+        sed -n 's/ ([^)]*)//g; s/^installed //p' | tr -s ', ' '\n' | sort -u)
     missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | xargs)
     [ -n "$missing" ] || return 0
     echo "Installing: $missing"
-    apt_get update
+    apt_get update || true # it fails as a whole for one bad source, and while another one runs
     apt_get install -y --no-install-recommends $missing
 }
 
-# pack_needs LIST...: makes $work/vesk-needs.deb, an empty package that depends on those of the list files.
+# pack_needs PACKAGE...: makes $work/vesk-needs.deb, an empty package that depends on these.
 pack_needs() {
     mkdir -p "$work/vesk-needs/DEBIAN"
     cat >"$work/vesk-needs/DEBIAN/control" <<END
@@ -61,25 +62,23 @@ Package: vesk-needs
 Version: 1
 Architecture: all
 Maintainer: Velm <root@localhost>
-Depends: $(sed 's/#.*//' "$@" | xargs | sed 's/ /, /g')
+Depends: $(sed 's/ /, /g' <<<"$*")
 Description: то, без чего не работает программа Velm
  Этот пакет пуст. Он называет пакеты, которые нужны программе в /opt/vesk.
 END
     dpkg-deb --root-owner-group --build "$work/vesk-needs" >/dev/null
 }
 
-# install_needs LIST...: brings these packages by one that needs them. So apt removes none of them as unused, and finds
-# what takes their place in the next Debian.
-install_needs() {
-    local action=(install --no-install-recommends "$work/vesk-needs.deb") plan
+# keep_packages PACKAGE...: installs one that needs these, which are installed. So apt removes none of them as unused, and
+# finds what takes their place in the next Debian.
+keep_packages() {
     pack_needs "$@"
-    # Neither rights nor a network are needed where all is there.
-    if plan=$(apt-get -qq -s -o APT::Get::Show-User-Simulation-Note=no "${action[@]}" 2>/dev/null) && [ -z "$plan" ]; then
+    if [ "$(dpkg-query -W -f '${Depends}' vesk-needs 2>&1)" = "$(dpkg-deb -f "$work/vesk-needs.deb" Depends)" ]; then
         return
     fi
-    if [ "$(grep -c '^Inst ' <<<"$plan")" != 1 ]; then apt_get update; fi
     chmod a+x "$work" # apt reads it as another user
-    apt_get -y "${action[@]}"
+    # It refuses all while another program's package lacks something. dpkg doesn't, but waits for nobody.
+    apt_get install -y "$work/vesk-needs.deb" || as_root dpkg -i "$work/vesk-needs.deb"
 }
 
 # build FOLDER FLAVOUR [TARGET...]: configures FOLDER on first use and brings the targets up to date.

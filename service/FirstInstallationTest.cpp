@@ -138,14 +138,47 @@ TEST_F(FirstInstallation, ComesFromAnybodysCheckoutByAnyStickToALaterDebian) {
     EXPECT_FALSE(fs::exists(program));
 }
 
+TEST_F(FirstInstallation, RunsNothingInTheFolderForTemporaryFiles) {
+    if (!Run("unshare -rm true"))
+        GTEST_SKIP() << "this system lets nobody mount a disk for a test";
+    EXPECT_TRUE(
+        Run("cd '" + Testing::ScratchFolder().string() + "'; mkdir tmp; export root; " + R"sh(unshare -rm sh -ec '
+        mount -t tmpfs -o noexec none tmp
+        TMPDIR="$PWD/tmp" source/install --from build --root "$root"')sh"))
+        << Testing::ReadBytes(log);
+}
+
 TEST_F(FirstInstallation, TellsAptOfPackagesThatItKnows) {
     // Tests need them too, so that all are installed here.
-    ASSERT_TRUE(
-        Run("cd '" + Testing::ScratchFolder().string() + "'; tail -n 1 build/needs.txt >libraries; " +
-            "bash -ec '. source/scripts/common.sh; work=.; pack_needs source/installer/packages.txt libraries'; " +
-            "apt-get -qq -s install ./vesk-needs.deb"))
+    ASSERT_TRUE(Run("cd '" + Testing::ScratchFolder().string() +
+                    "'; bash -ec '. source/scripts/common.sh; work=.; pack_needs $(tail -n 1 build/needs.txt)'; " +
+                    "apt-get -qq -s install ./vesk-needs.deb"))
         << Testing::ReadBytes(log);
     EXPECT_THAT(Testing::ReadBytes(log), testing::Not(testing::ContainsRegex("Inst [^v]")));
+}
+
+TEST_F(FirstInstallation, NeedsAptOnlyForWhatIsMissing) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "sudo would take this computer's own list of packages";
+    // Another program's package lacks something, as after "dpkg -i", so that apt installs nothing. One source has gone.
+    const std::string broken = "cd '" + Testing::ScratchFolder().string() + "'; " + R"sh(
+        mkdir -p dpkg/info dpkg/updates dpkg/triggers apt/lists/partial apt/archives/partial
+        cp /var/lib/dpkg/status dpkg
+        printf '\nPackage: %s\nStatus: %s\nVersion: 1\nArchitecture: all\nDepends: %s\n' \
+            foreign "install ok unpacked" nowhere >>dpkg/status
+        echo "deb file:/gone ./" >sources.list
+        echo "Dir::State '$PWD/apt'; Dir::State::status '$PWD/dpkg/status'; Dir::Cache '$PWD/apt';
+            Dir::Etc::sourcelist '$PWD/sources.list'; Dir::Etc::sourceparts '/dev/null';" | tr "'" '"' >apt.conf
+        export APT_CONFIG="$PWD/apt.conf" DPKG_ADMINDIR="$PWD/dpkg"
+        )sh";
+    EXPECT_TRUE(Run(broken + "bash -ec '. source/scripts/common.sh; work=.; " +
+                    "keep_packages $(tail -n 1 build/needs.txt); dpkg-query -W vesk-needs'"))
+        << Testing::ReadBytes(log);
+
+    // The installer itself runs here, wherever it installs.
+    EXPECT_FALSE(Run(broken + "sed -i 's/^Package: gss-ntlmssp$/&-lost/' dpkg/status; " +
+                     "source/install --from build --root \"$root\""));
+    EXPECT_THAT(Testing::ReadBytes(log), testing::ContainsRegex("E: .*gss-ntlmssp")) << "it has given up before";
 }
 
 TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {
