@@ -8,6 +8,7 @@
 #include "platform/files/FileObject.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WindowIcons.h"
+#include "update/engine/store/FilesForRoot.h"
 #include "update/packages/InstallFailure.h"
 #include "update/packages/PackageLists.h"
 
@@ -67,10 +68,11 @@ std::string ReadFailure(int errors) {
 /// The other process writes to the log that this one has opened, and opens none itself. Its failure is thrown.
 void InstallAsAdministrator(const std::filesystem::path& package, const InstallerLog& log) {
     log.Write("asking for the rights of an administrator");
+    const std::filesystem::path whole = std::filesystem::absolute(package);
+    const UpdateUtil::FilesForRoot files(AnsiToWide(whole.native()), AnsiToWide(FindSignFile(whole).native()));
     const Platform::Descriptor errors(memfd_create("errors", MFD_CLOEXEC));
-    const int exitCode =
-        RunProgram({"pkexec", InstallerFile(), "/i", std::filesystem::absolute(package), "/l*v", "-", "/qn"},
-                   log.GetDescriptor(), errors.Get());
+    const int exitCode = RunProgram({"pkexec", InstallerFile(), "/i", WideToAnsi(files.package), "/l*v", "-", "/qn"},
+                                    log.GetDescriptor(), errors.Get());
     constexpr int kRefused = 126; // and it gives kNoProgram when it can't ask
     if (exitCode == kNoProgram)
         throw NoAdministrator();

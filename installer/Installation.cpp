@@ -109,15 +109,6 @@ V3::PackageInfo CheckMark(const std::string& text, const fs::path& file) {
     return package;
 }
 
-/// Beside the package; or, when that lies in a package store, where the store has it.
-fs::path FindSignFile(const fs::path& package) {
-    const fs::path folder = package.parent_path(), name = package.stem().string() + kSignSuffix;
-    for (const fs::path& place : {folder, folder / "../Repository/Sign"})
-        if (fs::exists(place / name))
-            return place / name;
-    throw Tesvil::exception("there is no sign file " + (folder / name).string());
-}
-
 /// `present` is the installed version, and `kept` is where the package lies if it is that.
 void CheckVersion(const V3::PackageParsedName& name, const ExistingRepository::SharedInfo& present,
                   const fs::path& package, const fs::path& kept, bool isForced) {
@@ -429,6 +420,14 @@ private:
 
 V3::PackageInfo ReadMark(const fs::path& package) {
     return CheckMark(PackageArchive(package).GetMark(), package);
+}
+
+fs::path FindSignFile(const fs::path& package) {
+    const fs::path folder = package.parent_path(), name = package.stem().string() + kSignSuffix;
+    for (const fs::path& place : {folder, folder / "../Repository/Sign"})
+        if (fs::exists(place / name))
+            return place / name;
+    throw Tesvil::exception("there is no sign file " + (folder / name).string());
 }
 
 void InstallPackage(const fs::path& package, const Report& report, bool isForced) {

@@ -15,6 +15,9 @@ using Report = std::function<void(const std::string&)>;
 /// file's name does.
 UpdateServerLib::V3::PackageInfo ReadMark(const std::filesystem::path& package);
 
+/// Beside the package; or, when that lies in a package store, where the store has it. Throws when there is none.
+std::filesystem::path FindSignFile(const std::filesystem::path& package);
+
 /// What installing a package below the installed version throws.
 class NewerIsInstalled : public Tesvil::exception {
 public:

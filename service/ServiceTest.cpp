@@ -8,6 +8,7 @@
 #include "testing/SessionBus.h"
 #include "testing/TestFiles.h"
 #include "update/engine/StorePaths.h"
+#include "update/engine/store/FilesForRoot.h"
 #include "update/installer/ExternalInstaller.h"
 #include "update/packages/testing/InstallerPackages.h"
 #include "update/service/ServiceInstaller.h"
@@ -347,6 +348,33 @@ TEST_F(UpdateService, InstallsNothingElse) {
     EXPECT_THAT(Calls(), ElementsAre());
     EXPECT_EQ(Testing::ReadBytes(secret), "root's");
     EXPECT_FALSE(fs::exists(home / "new.log"));
+}
+
+TEST_F(UpdateService, GetsCopiesOfWhatLiesInAHomeThatIsClosedToIt) {
+    const fs::path closed = folder / "closed", closedPackage = closed / package.filename();
+    fs::create_directory(closed);
+    // The disk is there only for this process and those that it starts.
+    const std::string serve = "'" + Testing::SourcePath("service/testing/closed_home.py").string() + "' " +
+                              std::to_string(person) + " '" + closed.string() + "' '" + package.string() + "' '" +
+                              sign.string() + '\'';
+    if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        std::system(serve.c_str()) != 0)
+        GTEST_SKIP() << "This system lets nobody mount such a disk";
+
+    fs::path copy;
+    std::ofstream(log) << "earlier\n";
+    EXPECT_EQ(chown(log.c_str(), person, person), 0);
+    AsUser(person, [&] {
+        EXPECT_EQ(Install(closedPackage, sign, log), (Answer{E_FAIL, "Не найден файл MSI"}));
+        const UpdateUtil::FilesForRoot files(Testing::Wide(closedPackage), Testing::Wide(closed / sign.filename()),
+                                             Testing::Wide(log));
+        copy = WideToAnsi(files.package);
+        EXPECT_EQ(Install(copy, WideToAnsi(files.sign), WideToAnsi(files.log)), (Answer{S_OK, ""}));
+    });
+    EXPECT_EQ(Testing::ReadBytes(log), "earlier\ninstalled Photos-1.2.msi\n");
+    EXPECT_THAT(copy, StartsWith("/var/tmp/"));
+    EXPECT_FALSE(fs::exists(copy.parent_path()));
+    umount2(closed.c_str(), MNT_DETACH);
 }
 
 TEST_F(UpdateServiceWithInstaller, ASignatureAloneIsNotEnough) {

@@ -77,8 +77,15 @@ bool CVeskTrayNotifyApp::InitInstance(const std::vector<std::wstring>& arguments
     bool isBlocked = false;
     if (!RegistryHelper::IsAutoCheckEnabled(isBlocked))
         return Refuse("No run. Notifier is not required with current updates settings.");
+
+    // Its end is that of the session, after which nothing may keep the user's home busy: so the delay needs it already.
+    OpenDisplay();
+    if (!HasUser())
+        return Refuse("No run. There is no display.");
+    WatchForSessionEnd();
     if (TrayNotifyCommandLine(arguments).m_delayedStart) {
-        Sleep(kStartDelay);
+        if (!SleepInSession(kStartDelay))
+            return Refuse("No run. The session has ended.");
         if (!RegistryHelper::IsAutoCheckEnabled(isBlocked))
             return Refuse("No run 2. Notifier is not required with current updates settings.");
     }
@@ -87,12 +94,7 @@ bool CVeskTrayNotifyApp::InitInstance(const std::vector<std::wstring>& arguments
         return Refuse("No run. Manual updates.");
     const bool showsBalloons = !isBlocked && !RegistryHelper::GetAutoInstall();
 
-    OpenDisplay();
-    // The user may have logged off during the delay, and the notifier of the next session is to run.
-    if (!HasUser())
-        return Refuse("No run. There is no display.");
     SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
-    WatchForSessionEnd();
     if (!StartNotifier())
         return false;
     if (IsSessionEnding()) // before there was a window to hear of it
@@ -124,8 +126,8 @@ bool CVeskTrayNotifyApp::StartNotifier() {
 
     m_updateContext = std::make_unique<UpdateUtilContext>(ErrorCallbacks(), MakeProxyOptionsRequest());
     // Nobody has asked for the notifier, so nobody is told that it waits.
-    while (m_updateContext->GetGlobalLocker()->IsUpdateStarted() && !IsSessionEnding())
-        Sleep(kInstallationCheckInterval);
+    while (m_updateContext->GetGlobalLocker()->IsUpdateStarted() && SleepInSession(kInstallationCheckInterval)) {
+    }
 
     IPackagesInfoStorage& catalogue = *m_updateContext->GetPackagesCatalog();
     m_listChanged = catalogue.GetSignaller().ConnectPackagesListChanged([this] { OnAvailableUpdatesChanged(); });

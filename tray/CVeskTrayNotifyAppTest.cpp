@@ -5,12 +5,15 @@
 #include "core/system/SystemHelpers.h"
 #include "core/text/Utf8.h"
 #include "platform/text/CodePages.h"
+#include "platform/windows/Dialogs.h"
 #include "platform/windows/Menus.h"
+#include "platform/windows/Session.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/WindowParts.h"
 #include "platform/windows/display/Display.h"
 #include "platform/windows/queue/DisplayEvents.h"
 #include "testing/Eventually.h"
+#include "testing/FreshProcess.h"
 #include "testing/TestFiles.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/testing/TestStore.h"
@@ -78,35 +81,43 @@ protected:
         drive.Settle();
     }
 
+    void LookAnew() {
+        RunMainProgram(true);
+        RunMainProgram(false);
+    }
+
     /// Does nothing when the icon is not shown.
     void ClickIcon(UINT click) {
         Platform::ReportTrayClick({app->GetTrayWindow()->Handle(), 0}, click, {900, 500});
         drive.Settle();
     }
 
-    static WindowParts MenuItems() {
+    static WindowParts PartsIn(HWND window) {
         WindowParts parts;
-        SendMessageW(FindWindowW(WC_MENU, nullptr), WM_GETPARTS, 0, reinterpret_cast<LPARAM>(&parts));
+        SendMessageW(window, WM_GETPARTS, 0, reinterpret_cast<LPARAM>(&parts));
         return parts;
     }
 
     std::vector<int> OpenMenu() {
         ClickIcon(WM_CONTEXTMENU);
         std::vector<int> commands;
-        for (const WindowPart& item : MenuItems())
+        for (const WindowPart& item : PartsIn(FindWindowW(WC_MENU, nullptr)))
             commands.push_back(item.id.value_or(0));
         return commands;
     }
 
-    void ChooseFromMenu(int command) {
-        const WindowParts items = MenuItems();
-        const auto item = std::ranges::find(items, command, &WindowPart::id);
-        ASSERT_NE(item, items.end());
-        POINT point{item->rect.left + 1, item->rect.top + 1};
-        ClientToScreen(FindWindowW(WC_MENU, nullptr), &point);
+    void ClickPart(HWND window, int id) {
+        const WindowParts parts = PartsIn(window);
+        const auto part = std::ranges::find(parts, id, &WindowPart::id);
+        ASSERT_NE(part, parts.end());
+        POINT point{part->rect.left + 1, part->rect.top + 1};
+        ClientToScreen(window, &point);
         drive.Click(point);
     }
 
+    void ChooseFromMenu(int command) { ClickPart(FindWindowW(WC_MENU, nullptr), command); }
+
+    static constexpr DWORD kDay = 24 * 3600 * 1000;
     static constexpr POINT kInBalloon{1800, 1050};
     static bool IsBalloonShown() { return WindowFromPoint(kInBalloon); }
 
@@ -175,6 +186,19 @@ TEST_F(Notifier, WaitsTwentyMinutesAfterTheLogOn) {
     EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run 2. Notifier is not required with current updates settings."));
 }
 
+TEST_F(Notifier, LeavesNothingBehindWhenTheSessionEndsDuringTheDelay) {
+    Testing::InFreshProcess([this] {
+        const DWORD logOn = GetTickCount();
+        const Tesvil::unique_handle user(CreateThread([] {
+            Sleep(600'000);
+            EndSession();
+        }));
+        Start({L"-delayed_start"});
+        EXPECT_EQ(GetTickCount() - logOn, 600'000u);
+        EXPECT_FALSE(app);
+    });
+}
+
 TEST_F(Notifier, WaitsInSilenceWhileUpdatesAreBeingInstalled) {
     const DWORD start = GetTickCount();
     const Tesvil::unique_handle installation(CreateThread([] {
@@ -214,12 +238,28 @@ TEST_F(Notifier, AnnouncesUpdatesOnceAndPausesWhileTheMainProgramRuns) {
     EXPECT_FALSE(app);
 }
 
-TEST_F(Notifier, ABalloonThatWasLeftAloneDoesNotComeAgain) {
+TEST_F(Notifier, ABalloonThatWasLeftAloneDoesNotComeAgainWhereTheIconStands) {
     Start();
-    ASSERT_TRUE(IsBalloonShown());
+    Platform::ReportTrayDocking({app->GetTrayWindow()->Handle(), 0}, true);
+    EXPECT_TRUE(IsBalloonShown());
     drive.Advance(10'000);
-    RunMainProgram(true);
-    RunMainProgram(false);
+    drive.Advance(kDay);
+    LookAnew();
+    EXPECT_FALSE(IsBalloonShown());
+}
+
+TEST_F(Notifier, WithoutAnIconABalloonComesOnceADayUntilItIsAnswered) {
+    Start();
+    for (const bool isAnswered : {false, true}) {
+        EXPECT_TRUE(IsBalloonShown());
+        if (isAnswered)
+            ClickPart(WindowFromPoint(kInBalloon), IDCANCEL);
+        drive.Advance(10'000);
+        LookAnew();
+        EXPECT_FALSE(IsBalloonShown());
+        drive.Advance(kDay);
+        LookAnew();
+    }
     EXPECT_FALSE(IsBalloonShown());
 }
 
@@ -274,17 +314,13 @@ TEST_F(Notifier, HasTheMainProgramInstallOnceInAPeriodAndAfterAFailureTheNextDay
     // When the program is gone, the log tells of each further start at once.
     fs::remove(Testing::ScratchFolder() / "Папка программы/vesk");
     TakeLog();
-    const auto lookAnew = [&] {
-        RunMainProgram(true);
-        RunMainProgram(false);
-    };
-    lookAnew();
+    LookAnew();
     EXPECT_THAT(TakeLog(), ElementsAre("OnStopWork()", "OnStartWork()"));
     for (const bool hasFailed : {true, false}) {
         if (!hasFailed)
             RegistryHelper::SetLastUpdateTimeNow();
-        drive.Advance(24 * 3600 * 1000);
-        lookAnew();
+        drive.Advance(kDay);
+        LookAnew();
         EXPECT_THAT(TakeLog(), testing::Contains("CreateProcess() error").Times(hasFailed));
     }
 }
@@ -302,7 +338,7 @@ TEST_F(Notifier, LeavesAloneForTwelveHoursWhatTheUserHasStopped) {
     EXPECT_THAT(TakeLog(), testing::Contains("CreateProcess() error"));
 }
 
-TEST_F(Notifier, TellsOnceWhatAnUpdateWithoutWindowsCouldNot) {
+TEST_F(Notifier, TellsWhatAnUpdateWithoutWindowsCouldNotUntilItIsAnswered) {
     RegistryHelper::SetAutoInstall(true);
     RegistryHelper::SetLastUpdateTimeNow();
     RunMainProgram(true);
@@ -310,15 +346,22 @@ TEST_F(Notifier, TellsOnceWhatAnUpdateWithoutWindowsCouldNot) {
     Start();
     EXPECT_FALSE(IsBalloonShown());
 
-    RunMainProgram(true);
     RegistryHelper::StoreUntoldEnd(L"Не удалось установить обновления.");
-    RunMainProgram(false);
+    LookAnew();
+    ASSERT_TRUE(IsBalloonShown());
+    drive.Advance(10'000); // where no icon stands
+    LookAnew();
+    EXPECT_FALSE(IsBalloonShown());
+
+    drive.Advance(kDay);
+    RegistryHelper::SetLastUpdateTimeNow();
+    LookAnew();
     ASSERT_TRUE(IsBalloonShown());
     drive.Click(kInBalloon);
     EXPECT_TRUE(HasStarted({"vesk -retry_updates"}));
-
-    RunMainProgram(true);
-    RunMainProgram(false);
+    drive.Advance(kDay);
+    RegistryHelper::SetLastUpdateTimeNow();
+    LookAnew();
     EXPECT_FALSE(IsBalloonShown());
 }
 

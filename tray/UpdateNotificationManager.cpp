@@ -3,6 +3,7 @@
 #include "app/tray/TrayWindow.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilStrings.h"
+#include "update/settings/Schedule.h"
 #include "update/settings/UpdateSettings.h"
 
 using namespace UpdateUtil;
@@ -65,13 +66,20 @@ void UpdateNotificationManager::ShowUpdatesBalloon() {
     std::wstring title, text;
     if (BuildUpdatesBalloonText(m_catalogue.GetSnapshot()->GetUpdates(), title, text) && !title.empty() &&
         !text.empty())
-        m_tray.ShowBalloon({title, text, [this] { OnBalloonClick(); }, [this] { OnBalloonTimeout(); }, kBalloonTime});
+        m_tray.ShowBalloon({title, text, [this] { OnBalloonClick(); }, [this] { OnBalloonTimeout(); }, kBalloonTime,
+                            RegistryHelper::SetMissedNoticeTimeNow});
 }
 
 void UpdateNotificationManager::TellOfLastUpdate(std::function<void()> tryAgain) {
+    if (!RegistryHelper::IsNoticeDue())
+        return;
     const std::wstring text = RegistryHelper::TakeUntoldEnd();
+    const auto keep = [text] {
+        RegistryHelper::StoreUntoldEnd(text);
+        RegistryHelper::SetMissedNoticeTimeNow();
+    };
     if (!text.empty() && RegistryHelper::IsNotificationWanted())
-        m_tray.ShowBalloon({GetBalloonTitleText(), text, std::move(tryAgain), {}, kBalloonTime});
+        m_tray.ShowBalloon({GetBalloonTitleText(), text, std::move(tryAgain), {}, kBalloonTime, keep});
 }
 
 void UpdateNotificationManager::OnBalloonClick() {

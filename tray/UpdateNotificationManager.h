@@ -10,8 +10,9 @@ namespace UpdateUtil {
 class IPackagesInfoStorage;
 }
 
-/// Shows in the tray that there are updates, and tells of new ones by a balloon. The icon is there only after a
-/// successful check that found some. The catalogue may end before the object, which is then no longer used.
+/// Shows in the tray that there are updates, and tells of new ones by a balloon, once; where the desktop shows no
+/// icons, each day until the user answers. The icon is there only after a successful check that found some. The
+/// catalogue may end before the object, which is then no longer used.
 class UpdateNotificationManager {
 public:
     /// The action is for a click on the balloon.

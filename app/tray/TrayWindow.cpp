@@ -94,6 +94,7 @@ void TrayWindow::OnIconEvent(UINT event) {
         break;
     case NIN_BALLOONUSERCLICK:
     case NIN_BALLOONTIMEOUT:
+    case NIN_BALLOONCLOSED:
     case NIN_BALLOONHIDE: EndBalloon(event); break;
     case NIN_DOCKINGCHANGE: Run(m_onDockingChange); break;
     }
@@ -114,12 +115,13 @@ void TrayWindow::EndBalloon(UINT event) {
         return;
     const BalloonItem ended = std::move(m_balloons.front());
     m_balloons.pop_front();
+    const bool isMissed = event == NIN_BALLOONTIMEOUT && ended.onMissed && !IsDocked();
 
     if (m_iconShown)
         Notify(NIM_MODIFY, NIF_TIP);
     ShowNextBalloon();
     if (event != NIN_BALLOONHIDE)
-        Run(event == NIN_BALLOONUSERCLICK ? ended.onClick : ended.onTimeout);
+        Run(event == NIN_BALLOONUSERCLICK ? ended.onClick : isMissed ? ended.onMissed : ended.onTimeout);
 }
 
 bool TrayWindow::Notify(DWORD action, UINT flags) {

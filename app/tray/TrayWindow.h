@@ -18,6 +18,8 @@ public:
         Action onClick;
         Action onTimeout;
         UINT displayTime = 0; ///< in milliseconds
+        /// In place of `onTimeout` when its time has run out where no icon reminds of it: nobody may have seen it.
+        Action onMissed;
     };
 
     /// The menu is for a right click, and for a left click that no second one follows. `onClose` runs when the window

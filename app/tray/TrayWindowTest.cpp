@@ -75,4 +75,17 @@ TEST_F(TrayWindowTest, BalloonsComeOneAfterTheOtherWhileTheIconIsShown) {
     EXPECT_THAT(events, ElementsAre("first clicked", "second timed out", "fourth timed out"));
 }
 
+TEST_F(TrayWindowTest, ABalloonIsMissedOnlyWhenItRunsOutWhereNoIconStands) {
+    const auto show = [&] {
+        tray.ShowBalloon({L"Доступны обновления", L"Ольховец", {}, Note("told"), 10'000, Note("missed")});
+        drive.Settle();
+    };
+    show();
+    drive.Advance(10'000);
+    Platform::ReportTrayDocking({tray.Handle(), 0}, true);
+    show();
+    drive.Advance(10'000);
+    EXPECT_THAT(events, ElementsAre("missed", "told"));
+}
+
 } // namespace

@@ -7,15 +7,26 @@
 #include <sys/vfs.h>
 
 namespace {
+constexpr std::uint32_t kNoFileSystem = 0;
 constexpr std::uint32_t kNetworkFileSystems[] = {NFS_SUPER_MAGIC, SMB_SUPER_MAGIC, CIFS_SUPER_MAGIC, SMB2_SUPER_MAGIC,
                                                  AFS_SUPER_MAGIC, AFS_FS_MAGIC,    CODA_SUPER_MAGIC, CEPH_SUPER_MAGIC};
+
+std::uint32_t FileSystemOf(std::wstring_view path) {
+    struct statfs system;
+    // The field's sign and width depend on the machine.
+    return statfs(Platform::NativePath(path).c_str(), &system) == 0 ? static_cast<std::uint32_t>(system.f_type)
+                                                                    : kNoFileSystem;
+}
+
 } // namespace
 
 UINT GetDriveTypeW(const wchar_t* path) {
-    struct statfs system;
-    if (statfs(Platform::NativePath(path).c_str(), &system) != 0)
+    const std::uint32_t type = FileSystemOf(path);
+    if (type == kNoFileSystem)
         return DRIVE_NO_ROOT_DIR;
-    // The field's sign and width depend on the machine.
-    const auto type = static_cast<std::uint32_t>(system.f_type);
     return std::ranges::count(kNetworkFileSystems, type) ? DRIVE_REMOTE : DRIVE_FIXED;
+}
+
+bool Platform::IsClosedToRoot(const std::wstring& path) {
+    return FileSystemOf(path) == FUSE_SUPER_MAGIC;
 }

@@ -39,15 +39,19 @@ void DeleteUnused(const std::filesystem::path& folder) {
 const std::wstring& TempFolder::Path() const {
     if (!m_path.empty())
         return m_path;
-    const std::string parent = NativePath(AskText(GetTempPathW));
-    ForEachAbandoned(parent, kMark, DeleteUnused);
-    std::string name = parent + std::string(kMark) + "XXXXXX";
+    const std::wstring parent = m_parent.empty() ? AskText(GetTempPathW) : m_parent;
+    DeleteAbandoned(parent);
+    std::string name = NativePath(parent) + std::string(kMark) + "XXXXXX";
     if (!mkdtemp(name.data())) {
         FailWithErrno();
         return m_path;
     }
     m_claim = Claim(name);
     return m_path = FromUtf8(name);
+}
+
+void TempFolder::DeleteAbandoned(const std::wstring& parent) {
+    ForEachAbandoned(NativePath(parent), kMark, DeleteUnused);
 }
 
 TempFolder::~TempFolder() {

@@ -9,9 +9,10 @@
 // happens to it is posted to the window as its callback message, with the id as wParam and as lParam WM_LBUTTONDOWN,
 // WM_LBUTTONDBLCLK, WM_CONTEXTMENU or one of the events below. A disabled window gets no clicks.
 
-constexpr UINT NIN_BALLOONHIDE = WM_USER + 3;    ///< the balloon has gone with its icon, or for another one
-constexpr UINT NIN_BALLOONTIMEOUT = WM_USER + 4; ///< also when the user has closed it by its cross
+constexpr UINT NIN_BALLOONHIDE = WM_USER + 3; ///< the balloon has gone with its icon, or for another one
+constexpr UINT NIN_BALLOONTIMEOUT = WM_USER + 4;
 constexpr UINT NIN_BALLOONUSERCLICK = WM_USER + 5;
+constexpr UINT NIN_BALLOONCLOSED = WM_USER + 15; ///< by the user, by its cross
 constexpr UINT NIN_DOCKINGCHANGE = WM_USER + 16; ///< IsNotifyIconDocked has another answer
 
 constexpr DWORD NIM_ADD = 0;

@@ -1,5 +1,6 @@
 #include "platform/windows/Session.h"
 
+#include "platform/sync/Sync.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/tree/Window.h"
 
@@ -16,6 +17,12 @@ constexpr int kSignals[] = {SIGTERM, SIGINT, SIGHUP};
 constexpr std::chrono::seconds kTimeToEnd{30};
 
 std::atomic<bool> ending;
+
+/// Signalled at the end.
+HANDLE EndEvent() {
+    static const HANDLE event = CreateEventW(nullptr, /*manualReset*/ TRUE, /*initialState*/ FALSE, nullptr);
+    return event;
+}
 
 /// A signal handler may not take the windows' lock, so it only wakes a thread.
 sem_t signalled;
@@ -58,6 +65,7 @@ void WatchForSessionEnd() {
 void EndSession() {
     if (ending.exchange(true)) // at the end of a session the display goes too
         return;
+    SetEvent(EndEvent());
     EnumWindows([](HWND window) {
         PostMessageW(window, WM_ENDSESSION, TRUE, 0);
         return true;
@@ -66,6 +74,10 @@ void EndSession() {
 
 bool IsSessionEnding() {
     return ending;
+}
+
+bool SleepInSession(DWORD milliseconds) {
+    return WaitForSingleObject(EndEvent(), milliseconds) == WAIT_TIMEOUT;
 }
 
 bool HasUser() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Types.h"
+
 // The end of the user's session, which the system announces with SIGTERM, and that of the program's terminal, with
 // SIGINT or SIGHUP. It cannot be refused.
 
@@ -12,6 +14,9 @@ void EndSession();
 
 /// From then on a message box is not shown, and its question is answered "No".
 bool IsSessionEnding();
+
+/// Sleeps for that long, or until the session ends; false then.
+bool SleepInSession(DWORD milliseconds);
 
 /// Begins to connect to the display, if there is one, so that the first window need not wait for it.
 void ConnectToDisplay();

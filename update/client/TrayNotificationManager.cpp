@@ -69,7 +69,7 @@ void TrayNotificationManager::OnNewPackages() {
         return;
     std::wstring title, text;
     if (BuildUpdatesBalloonText(m_context.GetEngine().GetPackagesCatalog()->GetSnapshot()->GetUpdates(), title, text))
-        ShowBalloon(title, text, m_actions.newUpdates);
+        ShowBalloon(title, text, m_actions.newUpdates, RegistryHelper::SetMissedNoticeTimeNow);
 }
 
 void TrayNotificationManager::TellOfEnd(const RunEnd& end) {
@@ -112,10 +112,12 @@ std::function<void()> TrayNotificationManager::WhileOwned(std::function<void()> 
 }
 
 bool TrayNotificationManager::ShowBalloon(const std::wstring& title, const std::wstring& text,
-                                          const TrayNotificationActions::Answers& answers) const {
+                                          const TrayNotificationActions::Answers& answers,
+                                          std::function<void()> onMissed) const {
     TrayWindow* tray = ProgramTray::Instance().GetTrayWindow();
     if (!tray || m_isUserLooking() || !RegistryHelper::IsNotificationWanted())
         return false;
-    tray->ShowBalloon({title, text, WhileOwned(answers.onClick), WhileOwned(answers.onTimeout), kBalloonTime});
+    tray->ShowBalloon(
+        {title, text, WhileOwned(answers.onClick), WhileOwned(answers.onTimeout), kBalloonTime, std::move(onMissed)});
     return true;
 }

@@ -61,7 +61,7 @@ private:
     static void LeaveToNotifier(RunEnd end);
     std::function<void()> WhileOwned(std::function<void()> action) const;
     bool ShowBalloon(const std::wstring& title, const std::wstring& text,
-                     const TrayNotificationActions::Answers& answers) const;
+                     const TrayNotificationActions::Answers& answers, std::function<void()> onMissed = {}) const;
 
     VeskUpdateContext& m_context;
     std::function<bool()> m_isUserLooking;

@@ -36,6 +36,9 @@ DataHandler SaveDataToStream(std::ostream& stream);
 /// Names are kept as they are sent, and values with their line end. A name keeps its first value.
 DataHandler HttpHeadersCollector(std::map<std::string, std::string>& headers);
 
+/// The file that the system lacks for the requests below, all of which then fail. Empty when it has all.
+std::string FindMissingLibrary();
+
 } // namespace Curl
 } // namespace UpdateServerLib
 

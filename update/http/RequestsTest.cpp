@@ -2,6 +2,7 @@
 
 #include "core/text/Conversion.h"
 #include "platform/sync/Sync.h"
+#include "testing/FreshProcess.h"
 #include "testing/ScriptedServer.h"
 #include "testing/TestFiles.h"
 #include "update/http/CurlHttpRequester.h"
@@ -441,6 +442,13 @@ TEST(CurlHttpRequester, SilenceEndsACheckThatHasNoTimeLimit) {
     CurlHttpRequester requester(server.Url(), Curl::StopOnEvent(nullptr));
     requester.SetLongestSilence(50);
     EXPECT_THROW(requester.PerformGet(), Curl::Error::HttpFailed);
+}
+
+TEST(CurlHttpRequester, NamesTheLibraryThatTheSystemLacks) {
+    const auto folder = Testing::WriteScratchFile("libraries/libcurl.so.4", "no library").parent_path();
+    setenv("LD_LIBRARY_PATH", folder.c_str(), 1); // for the process that is started now
+    Testing::InFreshProcess([] { EXPECT_THAT(Curl::FindMissingLibrary(), HasSubstr("libcurl.so.4")); });
+    unsetenv("LD_LIBRARY_PATH");
 }
 
 TEST(LocalPortPool, ServesItsPortsInTurnAndWaitsWhenAllAreTaken) {

@@ -5,6 +5,7 @@
 #include "platform/objects/Bstr.h"
 #include "platform/objects/ErrorInfo.h"
 #include "update/engine/StorePaths.h"
+#include "update/engine/store/FilesForRoot.h"
 #include "update/installer/InstallationLog.h"
 #include "update/service/ServiceInstaller.h"
 
@@ -16,10 +17,11 @@ namespace {
 HRESULT CallService(const PackageParsedName& package) {
     const auto service = CreateServiceInstaller();
     SetErrorInfo(0, nullptr);
-    return service ? service->InstallPackage(Bstr(UpdateUtil::GetTempMsiPath(package)).Get(),
-                                             Bstr(UpdateUtil::GetSignFilePath(package)).Get(),
-                                             Bstr(UpdateUtil::GetPackageLogPath(package)).Get())
-                   : E_NOINTERFACE;
+    if (!service)
+        return E_NOINTERFACE;
+    const UpdateUtil::FilesForRoot files(UpdateUtil::GetTempMsiPath(package), UpdateUtil::GetSignFilePath(package),
+                                         UpdateUtil::GetPackageLogPath(package));
+    return service->InstallPackage(Bstr(files.package).Get(), Bstr(files.sign).Get(), Bstr(files.log).Get());
 }
 
 } // namespace

@@ -25,6 +25,12 @@ bool IsResting(const std::optional<LocalTime>& since) {
     return since && *since <= now && now < *since + kRest;
 }
 
+bool IsNoticeDue() {
+    const std::optional<LocalTime> missed = GetMissedNoticeTime();
+    const auto dayOf = [](LocalTime time) { return std::chrono::floor<std::chrono::days>(time); };
+    return !missed || dayOf(*missed) != dayOf(GetLocalNow());
+}
+
 bool IsStatDispatchDue() {
     return IsPeriodElapsed(GetLastStatDispatchTime(), UpdatePeriod::Weekly);
 }

@@ -13,6 +13,9 @@ bool IsAutoInstallDue();
 /// An update that was stopped or has failed then is not to begin again by itself.
 bool IsResting(const std::optional<LocalTime>& since);
 
+/// What the user may have missed comes again on another day.
+bool IsNoticeDue();
+
 /// A week has passed since statistics were sent.
 bool IsStatDispatchDue();
 

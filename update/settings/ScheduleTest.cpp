@@ -80,6 +80,16 @@ TEST_F(ScheduleTest, WhatWasStoppedRestsForTwelveHoursAlsoWhenTheClockIsSetBack)
     EXPECT_FALSE(IsResting(GetStopTime(city)));
 }
 
+TEST_F(ScheduleTest, AfterAMissedNoticeTheNextIsDueOnAnotherDay) {
+    EXPECT_TRUE(IsNoticeDue());
+    SetLocalClock(At(2012y / 1 / 9));
+    SetMissedNoticeTimeNow();
+    SetLocalClock(At(2012y / 1 / 9, 23h + 59min));
+    EXPECT_FALSE(IsNoticeDue());
+    SetLocalClock(At(2012y / 1 / 10, 0h));
+    EXPECT_TRUE(IsNoticeDue());
+}
+
 TEST_F(ScheduleTest, StatisticsAreDueEachWeekWhateverThePeriod) {
     SetLocalClock(At(2012y / 1 / 9));
     SetUpdatePeriod(UpdatePeriod::Daily);

@@ -20,6 +20,7 @@ constexpr const wchar_t* kSavePath = L"save_path";
 constexpr const wchar_t* kLastUpdate = L"last_update";
 constexpr const wchar_t* kLastStatDispatch = L"last_stat_dispatch";
 constexpr const wchar_t* kUntoldEnd = L"untold_end";
+constexpr const wchar_t* kMissedNotice = L"missed_notice";
 
 const wchar_t* PeriodName(UpdatePeriod period) {
     return period == UpdatePeriod::Daily ? L"daily" : period == UpdatePeriod::Monthly ? L"monthly" : L"weekly";
@@ -180,6 +181,14 @@ std::optional<LocalTime> GetStopTime(const UpdateServerLib::V3::PackageParsedNam
 void SetStopTime(const UpdateServerLib::V3::PackageParsedName& package, const std::optional<LocalTime>& time) {
     if (const std::wstring name = AnsiToWide(package.name); time || kStoppedKey.Read(name))
         kStoppedKey.Write(name, FormatTimeStamp(time));
+}
+
+std::optional<LocalTime> GetMissedNoticeTime() {
+    return ParseTimeStamp(kSettingsKey.Read(kMissedNotice).value_or(L""));
+}
+
+void SetMissedNoticeTimeNow() {
+    kSettingsKey.Write(kMissedNotice, FormatTimeStamp(GetLocalNow()));
 }
 
 void StoreUntoldEnd(const std::wstring& text) {

@@ -62,7 +62,11 @@ void SetLastStatDispatchTimeNow();
 std::optional<LocalTime> GetStopTime(const UpdateServerLib::V3::PackageParsedName& package);
 void SetStopTime(const UpdateServerLib::V3::PackageParsedName& package, const std::optional<LocalTime>& time);
 
-/// What an update without windows has to tell the user: the notifier does that, once. Empty when there is nothing.
+/// When a notice has run out that the user may have missed.
+std::optional<LocalTime> GetMissedNoticeTime();
+void SetMissedNoticeTimeNow();
+
+/// What an update without windows has to tell the user: the notifier takes it for that. Empty when there is nothing.
 void StoreUntoldEnd(const std::wstring& text);
 std::wstring TakeUntoldEnd();
 

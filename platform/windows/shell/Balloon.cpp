@@ -52,7 +52,7 @@ LRESULT Balloon::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_GETPARTS: PartsOf(lParam).push_back({.rect = kCross, .id = IDCANCEL}); return 0;
     case WM_TIMER: End(NIN_BALLOONTIMEOUT); return 0;
     case WM_LBUTTONUP:
-        End(PtInRect(&kCross, PointFromLParam(lParam)) ? NIN_BALLOONTIMEOUT : NIN_BALLOONUSERCLICK);
+        End(PtInRect(&kCross, PointFromLParam(lParam)) ? NIN_BALLOONCLOSED : NIN_BALLOONUSERCLICK);
         return 0;
     default: return WindowObject::OnMessage(message, wParam, lParam);
     }

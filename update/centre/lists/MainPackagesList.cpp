@@ -13,6 +13,7 @@
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilContext.h"
+#include "update/http/CurlHttpRequester.h"
 
 using namespace UpdateServerLib::V3;
 
@@ -79,6 +80,9 @@ void MainPackagesList::Render() {
         if (const auto trouble = UpdateUtil::FindLockTrouble())
             return SetContent(
                 FillText(DecodeUtf8Text(pages.Read(L"no_access.html")), {{L"{FOLDER}", HtmlEscape(trouble->folder)}}));
+        if (const std::string library = UpdateServerLib::Curl::FindMissingLibrary(); !library.empty())
+            return SetContent(FillText(DecodeUtf8Text(pages.Read(L"no_library.html")),
+                                       {{L"{LIBRARY}", HtmlEscape(AnsiToWide(library))}}));
         return SetContent(DecodeUtf8Text(m_context.GetEngine().IsDiskFull()
                                              ? pages.Read(L"disk_full.html")
                                              : pages.ReadPage(HtmlUi::PageId::ConnectionFail)));

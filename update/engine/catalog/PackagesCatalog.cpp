@@ -118,7 +118,7 @@ void PackagesCatalog::FireChangeEvents(bool haveUpdatesChanged) {
     if (haveUpdatesChanged)
         m_signaller->FirePackagesListChanged();
     m_signaller->FireCatalogUpdated();
-    if (HasUnreportedPackages())
+    if (HasUnreportedPackages() && RegistryHelper::IsNoticeDue())
         m_signaller->FireNewPackagesAvailable();
 }
 

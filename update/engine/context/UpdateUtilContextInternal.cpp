@@ -6,6 +6,7 @@
 #include "update/engine/download/PackageDownloader.h"
 #include "update/engine/server/ServerConnection.h"
 #include "update/engine/server/StatSender.h"
+#include "update/engine/store/FilesForRoot.h"
 #include "update/engine/store/PackageFilesStorage.h"
 #include "update/packages/PublicKey.h"
 
@@ -42,6 +43,7 @@ void UpdateUtilContextInternal::Start() {
     // One from the construction still has to deliver what it holds.
     if (!m_poster)
         ReplacePoster(std::make_unique<PostponedExec>());
+    Platform::TempFolder::DeleteAbandoned(kHandOverFolder);
     m_isStarted = true;
 }
 

@@ -3,10 +3,12 @@
 #include "core/text/Conversion.h"
 #include "core/text/Counts.h"
 #include "core/text/FilledText.h"
+#include "platform/files/Drives.h"
 #include "platform/files/Paths.h"
 #include "platform/programs/ProgramFile.h"
 #include "strings/NotInstalledText.h"
 #include "update/engine/StorePaths.h"
+#include "update/engine/store/FilesForRoot.h"
 #include "update/engine/store/MsiLookup.h"
 #include "update/engine/store/PackageFilesStorage.h"
 #include "update/settings/UpdateSettings.h"
@@ -132,13 +134,17 @@ std::optional<InstallationRoom::Lack> InstallationRoom::FindLack(const Package& 
     Disk& store = DiskOf(GetTempDir(), disks);
     Disk& kept = DiskOf(GetInstallDir(), disks);
     Disk& program = DiskOf(ProgramFolder(), disks);
+    Disk& handedOver = DiskOf(kHandOverFolder, disks);
+    const bool isHandedOver = Platform::IsClosedToRoot(GetTempDir());
 
     store.Take(std::int64_t{next.download} + (next.isHere ? 0 : next.size));
     store.GiveBack(std::int64_t{next.download} + next.received);
     const auto install = [&](const PackageParsedName& name, std::uint32_t size) {
+        handedOver.Take(isHandedOver ? size : 0);
         kept.Take(2 * std::int64_t{size}); // The service works on a copy of its own.
         program.Take(size);
         kept.GiveBack(size);
+        handedOver.GiveBack(isHandedOver ? size : 0);
         if (!RegistryHelper::GetStorePackages())
             store.GiveBack(size);
         const std::uint32_t previous = SizeOfInstalled(name.name);

@@ -150,6 +150,14 @@ private:
 
 } // namespace
 
+std::string FindMissingLibrary() try {
+    Library();
+    return {};
+} catch (const std::runtime_error& error) {
+    const std::string reason = error.what(); // as "libcurl.so.4: cannot open shared object file"
+    return reason.substr(0, reason.find(':'));
+}
+
 TransferResult TransferByLibrary(const CurlHttpRequester::Request& request) {
     return Transfer(request).Run();
 }
