@@ -4,6 +4,7 @@
 #include "display/VirtualKeys.h"
 #include "display/X11.h"
 #include "platform/text/CodePages.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Swipe.h"
 
 namespace Platform {
@@ -147,8 +148,10 @@ void GtkInput::ReportKey(GdkEvent* event) {
     input.code = VirtualKeyOf(event->key.keyval, event->key.hardware_keycode);
     input.held = WithHeld(input.held, ModifierOfKey(input.code), down);
     input.text = FromUtf8(std::exchange(m_typed, {}));
-    if (input.code)
+    const bool isWithAltGr = input.code == VK_MENU && event->key.state & GDK_MOD5_MASK; // both may switch the layout
+    if (input.code && !isWithAltGr)
         return ReportInput(std::move(input));
+    ReportInput({.message = input.message, .window = m_window, .held = input.held, .code = kForeignKey});
     for (const wchar_t unit : input.text)
         ReportInput({.message = WM_CHAR, .window = m_window, .held = input.held, .code = unit});
 }

@@ -1,8 +1,10 @@
 #include "display/VirtualKeys.h"
 
 #include "platform/windows/Input.h"
+#include "platform/windows/MessageCodes.h"
+#include "platform/windows/controls/Letters.h"
 
-#include <gdk/gdkkeysyms.h>
+#include <gdk/gdk.h>
 #include <vector>
 
 namespace Platform {
@@ -53,7 +55,7 @@ constexpr std::pair<unsigned, int> kBySymbol[] = {{GDK_KEY_BackSpace, VK_BACK},
                                                   {GDK_KEY_KP_Separator, VK_DECIMAL},
                                                   {GDK_KEY_KP_Divide, VK_DIVIDE}};
 
-/// The keys that type go by their place.
+/// The keys that type go by their place, and so do Shift and Ctrl where they switch the layout.
 int ByPlace(unsigned hardwareCode) {
     struct Row {
         unsigned firstCode;
@@ -62,12 +64,22 @@ int ByPlace(unsigned hardwareCode) {
     static const auto& rows = *new std::vector<Row>{
         {10, {'1', '2', '3', '4', '5', '6', '7', '8', '9', '0', VK_OEM_MINUS, VK_OEM_PLUS}},
         {24, {'Q', 'W', 'E', 'R', 'T', 'Y', 'U', 'I', 'O', 'P', VK_OEM_4, VK_OEM_6}},
-        {38, {'A', 'S', 'D', 'F', 'G', 'H', 'J', 'K', 'L', VK_OEM_1, VK_OEM_7, VK_OEM_3}},
-        {51, {VK_OEM_5, 'Z', 'X', 'C', 'V', 'B', 'N', 'M', VK_OEM_COMMA, VK_OEM_PERIOD, VK_OEM_2}}};
+        {37, {VK_CONTROL, 'A', 'S', 'D', 'F', 'G', 'H', 'J', 'K', 'L', VK_OEM_1, VK_OEM_7, VK_OEM_3}},
+        {50, {VK_SHIFT, VK_OEM_5, 'Z', 'X', 'C', 'V', 'B', 'N', 'M', VK_OEM_COMMA, VK_OEM_PERIOD, VK_OEM_2, VK_SHIFT}},
+        {105, {VK_CONTROL}}};
     for (const Row& row : rows)
         if (hardwareCode - row.firstCode < row.keys.size())
             return row.keys[hardwareCode - row.firstCode];
     return 0;
+}
+
+/// A remote desktop lends a spare place to a letter that its own layout lacks.
+int ByLetter(unsigned symbol) {
+    const wchar_t letter = FoldCase(static_cast<wchar_t>(gdk_keyval_to_unicode(symbol)));
+    int key = VK_OEM_7; // the last that bears a letter
+    while (key != 0 && !NamesLetter(WM_KEYDOWN, key, letter))
+        --key;
+    return key;
 }
 
 } // namespace
@@ -80,7 +92,8 @@ int VirtualKeyOf(unsigned symbol, unsigned hardwareCode) {
         return VK_NUMPAD0 + static_cast<int>(symbol - GDK_KEY_KP_0);
     if (symbol >= GDK_KEY_F1 && symbol <= GDK_KEY_F24)
         return VK_F1 + static_cast<int>(symbol - GDK_KEY_F1);
-    return ByPlace(hardwareCode);
+    const int key = ByPlace(hardwareCode);
+    return key ? key : ByLetter(symbol);
 }
 
 } // namespace Platform

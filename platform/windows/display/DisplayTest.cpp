@@ -7,6 +7,7 @@
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/controls/Popups.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/NotingWindow.h"
 #include "platform/windows/testing/WatchingManager.h"
 #include "testing/TestFiles.h"
@@ -93,6 +94,32 @@ TEST_F(RealDisplay, ShowsPixelsAndReportsMouseKeysAndSize) {
     ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
     EXPECT_TRUE(Shows(1279, 799, kRed));
     EXPECT_TRUE(Shows(0, 0, kRed));
+}
+
+/// A remote desktop lends places such as 248 to letters that its own layout lacks.
+TEST_F(RealDisplay, KeysAreKnownInEachLayoutAndAlsoThoseThatSwitchIt) {
+    if (!Start())
+        return;
+    display->Run("setxkbmap us,ru -option grp:alt_shift_toggle -option lv3:ralt_switch -print | "
+                 "sed 's/xkb_symbols.*\"/& key <I248> { [ a ] }; key <I249> { [ Cyrillic_es ] };/' | "
+                 "xkbcomp -w0 - $DISPLAY");
+    using Platform::kForeignKey;
+    const std::pair<const char*, std::set<int>> cases[] = {
+        {"keydown 64 key 50 keyup 64", {VK_MENU, VK_SHIFT}}, // from now on in Russian
+        {"keydown 37 key 54 keyup 37", {VK_CONTROL, 'C'}},
+        {"keydown 37 key 248 key 249 keyup 37", {VK_CONTROL, 'A', 'C'}},
+        {"keydown 64 key 78 keyup 64", {VK_MENU, kForeignKey}}, // Scroll Lock
+        {"keydown 108 key 64 keyup 108", {kForeignKey}}};       // AltGr with Alt
+    for (const auto& [input, expected] : cases) {
+        display->Run(std::string("xdotool ") + input + " key 24");
+        EXPECT_TRUE(Gets({WM_KEYDOWN, 'Q', 1})) << input;
+        std::set<int> keys;
+        for (const Note& note : window.Take(WM_KEYDOWN, WM_SYSKEYDOWN))
+            if (note.message == WM_KEYDOWN || note.message == WM_SYSKEYDOWN)
+                keys.insert(static_cast<int>(note.wParam));
+        keys.erase('Q');
+        EXPECT_EQ(keys, expected) << input;
+    }
 }
 
 TEST_F(RealDisplay, PixelsInputAndWorkAreaFollowTheDesktopsScale) {

@@ -29,7 +29,7 @@ constexpr ButtonCodes kLeftButton{WM_LBUTTONDOWN, WM_LBUTTONUP, MK_LBUTTON};
 constexpr ButtonCodes kRightButton{WM_RBUTTONDOWN, WM_RBUTTONUP, MK_RBUTTON};
 constexpr ButtonCodes kMiddleButton{WM_MBUTTONDOWN, WM_MBUTTONUP, MK_MBUTTON};
 
-/// The code of a key that the desktop has taken, as for a shortcut of its own.
+/// The code of a key that has no other, or that the desktop has taken, as for a shortcut of its own.
 constexpr int kForeignKey = 0xFF;
 
 struct InputEvent {
