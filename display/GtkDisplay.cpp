@@ -1,6 +1,7 @@
 #include "display/GtkFileChooser.h"
 #include "display/GtkFrame.h"
 #include "display/GtkTrayIcon.h"
+#include "display/Presence.h"
 #include "display/Scale.h"
 #include "display/X11.h"
 #include "platform/Rect.h"
@@ -88,8 +89,10 @@ class GtkDisplay final : public Display {
 public:
     /// On the display thread.
     GtkDisplay() {
-        if (IsOnWayland())
+        if (m_isOnWayland) {
             WatchTurns();
+            WatchPresence();
+        }
         SetLetsMovePointer(CanMovePointer());
         ReadKeyRepeat(m_keyRepeat.delay, m_keyRepeat.interval);
         MeasureScreen();
@@ -147,7 +150,8 @@ public:
 
     bool OwnsClipboard() const override { return !m_offer.expired(); }
 
-    bool IsClipboardEmpty() const override { return m_isClipboardEmpty; }
+    /// A Wayland desktop hands over what was copied elsewhere only when a window becomes active: perhaps just now.
+    bool IsClipboardEmpty() const override { return m_isClipboardEmpty && !m_isOnWayland; }
 
     void RequestClipboardText(TextReceiver receiver) override {
         const auto onText = [](GtkClipboard*, const gchar* text, gpointer pending) {
@@ -175,7 +179,12 @@ public:
         });
     }
 
-    std::optional<DWORD> IdleTime() const override { return ReadIdleTime(); }
+    std::optional<DWORD> IdleTime() const override {
+        const auto known = m_isOnWayland ? ReadDesktopIdleTime() : std::nullopt;
+        return known ? known : ReadIdleTime();
+    }
+
+    bool SeesAllInput() const override { return !m_isOnWayland || ReadDesktopIdleTime(); }
 
 private:
     GtkFrame* FindFrame(HWND window) {
@@ -220,6 +229,7 @@ private:
     }
 
     KeyRepeat m_keyRepeat;
+    const bool m_isOnWayland = IsOnWayland();
     const bool m_sizesMaximisedWindows = CanMaximiseWindows();
     std::atomic<Fineness> m_fineness;
     std::weak_ptr<ClipboardOffer> m_offer; ///< Only for the thread that has the clipboard open.

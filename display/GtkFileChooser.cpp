@@ -1,5 +1,7 @@
 #include "display/GtkFileChooser.h"
 
+#include "platform/windows/queue/DisplayEvents.h"
+
 #include <clocale>
 #include <filesystem>
 
@@ -76,6 +78,7 @@ void OnResponse(GtkWidget* dialog, gint response, const Display::TextReceiver* p
     g_autofree char* path =
         response == GTK_RESPONSE_ACCEPT ? gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog)) : nullptr;
     gtk_widget_destroy(dialog);
+    ReportCall(); // what is done with the file comes to the front
     receiver(path ? std::optional<std::string>(path) : std::nullopt);
 }
 

@@ -58,6 +58,10 @@ GdkFilterReturn NoteTurn(GdkXEvent* event, GdkEvent*, gpointer) {
     return GDK_FILTER_CONTINUE;
 }
 
+bool IsNamedByWayland(std::string_view device) {
+    return device.starts_with("xwayland");
+}
+
 /// Null while another program has the focus.
 GdkWindow* FocusedWindow() {
     ::Window focus = None;
@@ -155,7 +159,7 @@ bool HasClipboardOwner() {
 }
 
 bool IsOfWayland(GdkDevice* device) {
-    return std::string_view(gdk_device_get_name(device)).starts_with("xwayland");
+    return IsNamedByWayland(gdk_device_get_name(device));
 }
 
 bool IsTouchScreen(GdkDevice* device) {
@@ -175,13 +179,14 @@ bool IsTouchScreen(GdkDevice* device) {
 }
 
 bool IsOnWayland() {
-    GList* devices =
-        gdk_seat_get_slaves(gdk_display_get_default_seat(gdk_display_get_default()), GDK_SEAT_CAPABILITY_ALL);
-    bool isWayland = false;
-    for (const GList* each = devices; each; each = each->next)
-        isWayland |= IsOfWayland(static_cast<GdkDevice*>(each->data));
-    g_list_free(devices);
-    return isWayland;
+    int count = 0;
+    XIDeviceInfo* devices = XIQueryDevice(gdk_x11_get_default_xdisplay(), XIAllDevices, &count);
+    if (!devices)
+        return false;
+    const bool found = std::ranges::any_of(std::span(devices, count),
+                                           [](const XIDeviceInfo& device) { return IsNamedByWayland(device.name); });
+    XIFreeDeviceInfo(devices);
+    return found;
 }
 
 void WatchTurns() {

@@ -71,7 +71,8 @@ double LastTurn();
 /// In milliseconds. Leaves them as they are when the server does not tell.
 void ReadKeyRepeat(int& delay, int& interval);
 
-/// The milliseconds since the last input. It has a connection of its own, so any thread may ask.
+/// The milliseconds since the last input that the server has seen. It has a connection of its own, so any thread may
+/// ask.
 std::optional<std::uint32_t> ReadIdleTime();
 
 } // namespace Platform

@@ -74,16 +74,18 @@ TEST(InstallTest, AnUpdateNeedsOnlyLibrariesThatDesktopsHave) {
         LC_ALL=C grep -aohE '\blib[-+._[:alnum:]]+\.so\.[.[:alnum:]]+' vesk* Velm* lib*.so* Plugins/*/*.so | sort -u |
         while read library; do [ -e $library ] || echo $library; done | grep -v 'san\.so')")); // the sanitizers' own
     // Debian 12 and 13 have these under the same names (installer/LIBRARIES.md).
-    EXPECT_THAT(
-        std::vector<std::string>(std::istream_iterator<std::string>(named), {}),
-        testing::IsSubsetOf({"libX11.so.6",         "libXext.so.6",       "libXi.so.6",        "libbz2.so.1.0",
-                             "libc.so.6",           "libcairo.so.2",      "libcrypto.so.3",    "libcups.so.2",
-                             "libcurl.so.4",        "libfontconfig.so.1", "libfreetype.so.6",  "libgcc_s.so.1",
-                             "libgdk-3.so.0",       "libgio-2.0.so.0",    "libglib-2.0.so.0",  "libgobject-2.0.so.0",
-                             "libgssapi_krb5.so.2", "libgtk-3.so.0",      "libidn2.so.0",      "libjpeg.so.62",
-                             "liblzma.so.5",        "libm.so.6",          "libpango-1.0.so.0", "libpng16.so.16",
-                             "libsqlite3.so.0",     "libssl.so.3",        "libstdc++.so.6",    "libsystemd.so.0",
-                             "libxml2.so.2",        "libz.so.1",          "libzstd.so.1",      "libXfixes.so.3"}));
+    EXPECT_THAT(std::vector<std::string>(std::istream_iterator<std::string>(named), {}),
+                testing::IsSubsetOf({"libX11.so.6",         "libXext.so.6",        "libXi.so.6",
+                                     "libbz2.so.1.0",       "libc.so.6",           "libcairo.so.2",
+                                     "libcrypto.so.3",      "libcups.so.2",        "libcurl.so.4",
+                                     "libfontconfig.so.1",  "libfreetype.so.6",    "libgcc_s.so.1",
+                                     "libgdk-3.so.0",       "libgio-2.0.so.0",     "libglib-2.0.so.0",
+                                     "libgobject-2.0.so.0", "libgssapi_krb5.so.2", "libgtk-3.so.0",
+                                     "libidn2.so.0",        "libjpeg.so.62",       "liblzma.so.5",
+                                     "libm.so.6",           "libpango-1.0.so.0",   "libpng16.so.16",
+                                     "libsqlite3.so.0",     "libssl.so.3",         "libstdc++.so.6",
+                                     "libsystemd.so.0",     "libxml2.so.2",        "libz.so.1",
+                                     "libzstd.so.1",        "libXfixes.so.3",      "libwayland-client.so.0"}));
 }
 
 } // namespace

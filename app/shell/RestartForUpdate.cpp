@@ -119,7 +119,7 @@ void RestartForUpdate::AskToCloseForUpdate(CommonFrame& frame) {
             m_state = m_offerTime == offerTime ? State::None : State::Offered;
     });
     using Question = CCloseByUpdateClientDlg;
-    const INT_PTR answer = Question([this] { return IsUserAway(); }).DoModal();
+    const INT_PTR answer = Question([this] { return IsAllInputSeen() && IsUserAway(); }).DoModal();
     if (answer != IDOK && answer != Question::kNobodyThere)
         return;
     // Another city's windows work on beside the question, and a dialog there holds up its end.
@@ -128,6 +128,7 @@ void RestartForUpdate::AskToCloseForUpdate(CommonFrame& frame) {
     if (isHeldUp)
         return;
     m_isAgreed = true;
+    m_isBehind = answer == Question::kNobodyThere && !GetForegroundWindow();
     KeepCitiesOpen();
     OpenFrames::Instance().RequestExit();
 }
@@ -138,7 +139,7 @@ void RestartForUpdate::Stop() {
 
 void RestartForUpdate::LaunchSuccessor() const {
     if (m_isAgreed)
-        LaunchMainProgram();
+        LaunchMainProgram(m_isBehind ? L"-Behind" : L"");
     else if (!UpdateUtil::RegistryHelper::IsManualUpdateMode())
         LaunchTrayNotifier();
 }

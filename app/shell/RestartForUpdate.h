@@ -44,6 +44,7 @@ private:
     bool m_isWanted = false;
     /// Holds until the end: a window may refuse to close for now.
     bool m_isAgreed = false;
+    bool m_isBehind = false; ///< Another program was in front, and stays there.
     DWORD m_offerTime = 0;
     std::unique_ptr<Alarm> m_alarm;
 };

@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::pair<std::wstring_view, Switch> kSwitchNames[] = {
     {L"Automation", Switch::Embedding},
+    {L"Behind", Switch::Behind},
     {L"Embedding", Switch::Embedding},
     {L"ForceFeedback", Switch::ForceFeedback},
     {L"install_updates", Switch::InstallUpdates},

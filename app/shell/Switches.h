@@ -7,6 +7,7 @@
 /// and other programs, and takes only those that `ApplySwitch` applies. NoTheme, NoMTA, Automation, Register and
 /// Unregister are other words for NoSkin, Separate, Embedding, RegServer and UnregServer.
 enum class Switch {
+    Behind, ///< The program starts by itself, while the user is at work in another one.
     Embedding,
     ForceFeedback,
     InstallUpdates,

@@ -196,6 +196,8 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
             return EXIT_FAILURE;
         ConnectToDisplay();
     }
+    if (arguments.Has(Switch::Behind))
+        StayBehind();
     WatchForSessionEnd();
     RegisterServer();
     ExtStat::AddOSVersionRecord(Platform::SystemName());

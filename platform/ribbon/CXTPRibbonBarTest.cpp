@@ -226,6 +226,14 @@ TEST_F(RibbonBar, ATooltipShowsAfterARestAndGoesWithThePointer) {
     m_drive.Advance(1);
     EXPECT_TRUE(tips.IsTipShown());
 
+    // The pointer may have gone unseen, to another program's window above this one.
+    m_drive.Advance(10'000);
+    EXPECT_FALSE(tips.IsTipShown());
+    m_drive.MoveMouse(kInView);
+    m_drive.MoveMouse(MiddleOf(button));
+    m_drive.Advance(500);
+    EXPECT_TRUE(tips.IsTipShown());
+
     m_drive.MoveMouse(kInView);
     EXPECT_FALSE(tips.IsTipShown() || button.IsHot());
     m_drive.MoveMouse(MiddleOf(plain));

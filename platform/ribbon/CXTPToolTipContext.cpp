@@ -12,8 +12,10 @@ using namespace Platform::Ribbon;
 
 namespace {
 
-constexpr UINT_PTR kRestTimer = 1;
+constexpr UINT_PTR kTimer = 1;
 constexpr UINT kRestTime = 500;
+/// As long as all others.
+constexpr UINT kShowTime = 10'000;
 constexpr int kPointerHeight = 20;
 
 /// Under a tool of a button's size; in a larger one, under the pointer.
@@ -51,7 +53,7 @@ void CXTPToolTipContext::FilterToolTipMessage(HWND window, UINT message, WPARAM 
     m_window = window;
     m_pointer = pointer;
     m_source = source;
-    SetTimer(m_timerWindow.Handle(), kRestTimer, kRestTime, nullptr);
+    SetTimer(m_timerWindow.Handle(), kTimer, kRestTime, nullptr);
 
     POINT screenPointer = pointer;
     ClientToScreen(window, &screenPointer);
@@ -63,13 +65,13 @@ void CXTPToolTipContext::FilterToolTipMessage(HWND window, UINT message, WPARAM 
 void CXTPToolTipContext::ShowTip(HWND window, const ToolTip& tip, const RECT& bounds) {
     if (window != m_window)
         HideTip();
-    KillTimer(m_timerWindow.Handle(), kRestTimer);
+    KillTimer(m_timerWindow.Handle(), kTimer);
     m_window = m_pointerWindow = window;
     Show(tip, Inflated(tip.tool, 0, kSmallGap), bounds);
 }
 
 void CXTPToolTipContext::HideTip() {
-    KillTimer(m_timerWindow.Handle(), kRestTimer);
+    KillTimer(m_timerWindow.Handle(), kTimer);
     m_window = m_pointerWindow = nullptr;
     m_source = nullptr;
     m_tip.reset();
@@ -102,8 +104,11 @@ void CXTPToolTipContext::WatchInput(const MSG& message) {
     }
 }
 
-void CXTPToolTipContext::AskSource() {
-    KillTimer(m_timerWindow.Handle(), kRestTimer);
+void CXTPToolTipContext::OnTimer() {
+    KillTimer(m_timerWindow.Handle(), kTimer);
+    if (m_tip)
+        return m_tipWindow.reset(); // it doesn't come again before the pointer has left the tool
+
     const HWND window = m_window;
     const Source source = std::exchange(m_source, nullptr);
     if (!source || !IsWindowVisible(window) || !IsWindowEnabled(GetAncestor(window, GA_ROOT)))
@@ -111,8 +116,10 @@ void CXTPToolTipContext::AskSource() {
 
     std::optional<ToolTip> tip;
     Guarded(nullptr, [&] { tip = source(m_pointer); });
-    if (tip && m_window == window)
-        Show(*tip, AnchorFor(tip->tool, m_pointer), {});
+    if (!tip || m_window != window)
+        return;
+    Show(*tip, AnchorFor(tip->tool, m_pointer), {});
+    SetTimer(m_timerWindow.Handle(), kTimer, kShowTime, nullptr);
 }
 
 void CXTPToolTipContext::Show(const ToolTip& tip, RECT anchor, const RECT& bounds) {
@@ -139,7 +146,7 @@ void CXTPToolTipContext::Show(const ToolTip& tip, RECT anchor, const RECT& bound
 
 LRESULT CXTPToolTipContext::OnTipMessage(HWND tipWindow, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_TIMER) {
-        AskSource();
+        OnTimer();
         return 0;
     }
     if (message != WM_PAINT || !m_tip)

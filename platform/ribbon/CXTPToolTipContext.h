@@ -38,11 +38,11 @@ public:
     /// HideTip, if the tip is this window's.
     void CancelTip(HWND window);
 
-    bool IsTipShown() const { return m_tip.has_value(); }
+    bool IsTipShown() const { return m_tipWindow != nullptr; }
 
 private:
     void WatchInput(const MSG& message);
-    void AskSource();
+    void OnTimer();
     void Show(const ToolTip& tip, RECT anchor, const RECT& bounds);
     LRESULT OnTipMessage(HWND tipWindow, UINT message, WPARAM wParam, LPARAM lParam);
 

@@ -104,6 +104,19 @@ TEST_F(ModalLoops, AMessageBoxHoldsBackItsOwnerUntilAButtonIsClicked) {
     }
 }
 
+TEST_F(ModalLoops, WhoComesBackFromAnotherProgramGetsToTheBoxThatHasComeMeanwhile) {
+    Platform::ReportActivation(owner.Handle(), false);
+    drive.Settle();
+    Ask([] { return MessageBoxW(GetActiveWindow(), L"", L"Vesk", MB_OK); });
+    EXPECT_EQ(GetForegroundWindow(), nullptr);
+
+    Platform::ReportActivation(owner.Handle(), true);
+    drive.Settle();
+    EXPECT_EQ(GetForegroundWindow(), FindWindowW(WC_DIALOG, L"Vesk"));
+    Tap({VK_RETURN});
+    EXPECT_EQ(answer, IDOK);
+}
+
 TEST_F(ModalLoops, WhatATopmostWindowAsksLiesAboveIt) {
     thread.Run([&] { SetWindowPos(owner.Handle(), HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); });
     Ask([this] { return MessageBoxW(owner.Handle(), L"", L"Vesk", MB_OK); });

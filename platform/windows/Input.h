@@ -69,9 +69,12 @@ HWND SetFocus(HWND window);
 HWND GetActiveWindow();
 HWND SetActiveWindow(HWND window);
 
-/// From any thread: raises and activates the window's top-level window.
+/// From any thread: raises and activates the window's top-level window. While the user is at work in another program,
+/// no window takes the keyboard from that, unless he has just called for this one.
 BOOL SetForegroundWindow(HWND window);
 HWND GetForegroundWindow();
+/// For a program that has started by itself: as if the user had gone from it to another one.
+void StayBehind();
 
 /// The window gets all mouse input of its thread's windows, and from anywhere while a button is held. One that loses
 /// the capture is sent WM_CAPTURECHANGED.

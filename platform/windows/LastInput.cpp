@@ -15,6 +15,10 @@ BOOL GetLastInputInfo(LASTINPUTINFO* input) {
     return TRUE;
 }
 
+bool IsAllInputSeen() {
+    return Platform::TheDisplay().SeesAllInput();
+}
+
 DWORD GetOwnLastInputTime() {
     const Platform::Lock lock = Platform::LockScheduler();
     return Platform::LastInputTime();

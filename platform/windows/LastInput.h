@@ -14,6 +14,9 @@ BOOL GetLastInputInfo(LASTINPUTINFO* input);
 /// The same, but only of this program, and without a display too; 0 before the first input.
 DWORD GetOwnLastInputTime();
 
+/// False on a Wayland desktop that doesn't tell: GetLastInputInfo then only knows of this and of some other programs.
+bool IsAllInputSeen();
+
 /// Whether the calling thread has yet to read the press of a key or button, or a turn of the wheel.
 bool IsPressWaiting();
 

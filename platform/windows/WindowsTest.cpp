@@ -65,6 +65,30 @@ TEST_F(Windows, WhatOpensIsInFrontAlsoWhileAnotherThreadTakesOver) {
     thread.Run([&] { other.reset(); });
 }
 
+TEST_F(Windows, WhatOpensByItselfLeavesTheKeyboardToAnotherProgram) {
+    const auto isInFrontOnceOpen = [this](NotingWindow& window) {
+        window.Show({0, 0, 50, 50});
+        drive.Settle();
+        return GetForegroundWindow() == window.Handle();
+    };
+    NotingWindow byItself, calledFor, late, afterReturn;
+    Platform::ReportActivation(frame.Handle(), false);
+    drive.Settle();
+    EXPECT_FALSE(isInFrontOnceOpen(byItself));
+
+    Platform::ReportCall();
+    drive.Advance(9'000);
+    EXPECT_TRUE(isInFrontOnceOpen(calledFor));
+    Platform::ReportActivation(calledFor.Handle(), false);
+    Platform::ReportCall();
+    drive.Advance(10'000);
+    EXPECT_FALSE(isInFrontOnceOpen(late));
+
+    Platform::ReportActivation(frame.Handle(), true);
+    drive.Advance(60'000);
+    EXPECT_TRUE(isInFrontOnceOpen(afterReturn));
+}
+
 TEST_F(Windows, AScaleThatMakesTheScreenSmallerPushesNothingOffIt) {
     struct Case {
         RECT before, after;

@@ -3,6 +3,7 @@
 #include "platform/objects/ErrorInfo.h"
 #include "platform/objects/SafeArray.h"
 #include "platform/sync/Visit.h"
+#include "platform/windows/queue/DisplayEvents.h"
 
 #include <ranges>
 
@@ -312,6 +313,7 @@ void Bus::Dispatch(const BusMessage& call, BusPeer& caller) {
     // A call may come while this thread waits for the end of another.
     const std::shared_ptr<void> outer(nullptr, [before = callingUser](void*) { callingUser = before; });
     callingUser = AdmittedUser(caller);
+    ReportCall();
     if (m_service && sd_bus_message_get_path(call.get()) == std::string_view(kServerPath))
         DispatchToServer(call, caller);
     else

@@ -9,6 +9,7 @@
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/Look.h"
+#include "platform/windows/tree/Focus.h"
 #include "platform/windows/tree/Placement.h"
 #include "platform/windows/tree/Window.h"
 
@@ -166,7 +167,8 @@ INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProce
     const DialogGuard guard{CreateFrame(layout, owner)};
     if (!guard.window || !CreateItems(layout, guard.window))
         return -1;
-    DisabledWindows disabled({owner});
+    // Who comes back to a window from another program gets to the dialog that has come meanwhile.
+    DisabledWindows disabled({owner || GetActiveWindow() ? owner : WindowToComeBackTo()});
     const std::shared_ptr<Dialog> dialog = Initialise(guard.window, std::move(procedure), layout.helpPage);
     if (!dialog->Result())
         ShowWindow(guard.window, SW_SHOW);

@@ -168,6 +168,8 @@ public:
 
     /// The milliseconds since the user last touched keyboard or mouse, in any program.
     virtual std::optional<DWORD> IdleTime() const { return std::nullopt; }
+    /// Or only what he does with some of the programs.
+    virtual bool SeesAllInput() const { return true; }
 
 private:
     mutable std::mutex m_mutex; ///< Guards the monitors.

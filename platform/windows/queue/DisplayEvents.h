@@ -54,6 +54,10 @@ void ReportShowState(HWND window, DWORD state);
 void ReportActivation(HWND window, bool active);
 void ReportCloseRequest(HWND window);
 
+/// The user is at work in another program, and wants something of this one, as by its icon: the windows that open
+/// within the next seconds may take the keyboard. Later ones leave it where it is.
+void ReportCall();
+
 /// The event is WM_LBUTTONDOWN, WM_LBUTTONDBLCLK or WM_CONTEXTMENU.
 void ReportTrayClick(TrayIconId icon, UINT event, POINT screenPoint);
 void ReportTrayDocking(TrayIconId icon, bool docked);

@@ -307,6 +307,8 @@ DWORD LastInputTime() {
 }
 
 void ReportInput(InputEvent event) {
+    if (IsPress(event.message))
+        ReportCall(); // perhaps on a popup, which doesn't take the keyboard
     const Lock lock = LockScheduler();
     event.point = Screen().pointer = event.point.value_or(Screen().pointer);
     event.time = lastInputTime = GetTickCount();

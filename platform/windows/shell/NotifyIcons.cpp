@@ -83,6 +83,7 @@ bool Delete(TrayIconId id) {
 } // namespace
 
 void Platform::ReportTrayClick(TrayIconId id, UINT event, POINT screenPoint) {
+    ReportCall();
     ChangeIcon(id, [&](const NotifyIcon&) { Screen().pointer = screenPoint; });
     if (IsWindowEnabled(id.window))
         Tell(id, event);

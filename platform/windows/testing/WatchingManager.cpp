@@ -3,6 +3,7 @@
 #include "testing/Eventually.h"
 
 #include <X11/Xatom.h>
+#include <X11/extensions/XInput2.h>
 #include <X11/extensions/shape.h>
 #include <stdexcept>
 
@@ -45,6 +46,13 @@ void WatchingManager::ClaimToBlend() const {
     const ::Window own = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
     XSetSelectionOwner(server, XInternAtom(server, "_NET_WM_CM_S0", False), own, CurrentTime);
     Claim(server, own, "_NET_WM_FRAME_DRAWN");
+}
+
+void WatchingManager::ClaimWayland() const {
+    char name[] = "xwayland";
+    XIAnyHierarchyChangeInfo change{.add = {XIAddMaster, name, True, True}};
+    XIChangeHierarchy(Server(m_server), &change, 1);
+    XSync(Server(m_server), False);
 }
 
 void WatchingManager::ClaimToMaximise() const {

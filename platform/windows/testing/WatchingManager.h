@@ -21,6 +21,9 @@ public:
     /// Says that it blends windows and tells when a picture shows, but never does. Before this process shows any.
     void ClaimToBlend() const;
 
+    /// Gives the display an input device like those of a Wayland desktop. Before this process connects to it.
+    void ClaimWayland() const;
+
     /// Says that it maximises windows. From now on they show only when it is told to show them.
     void ClaimToMaximise() const;
     /// The next one that is to be shown.

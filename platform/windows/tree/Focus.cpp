@@ -11,6 +11,12 @@ namespace {
 
 constexpr UINT kDoubleClickTime = 500;
 
+/// When the user has gone to another program. In the future while one of our windows is expected to come to the front.
+std::optional<DWORD> elsewhereSince;
+
+/// So long the program may take to open what the user has called for.
+constexpr DWORD kTimeForCall = 10'000;
+
 HWND Holder(HWND ThreadQueue::*role) {
     const Lock lock = LockScheduler();
     return CurrentQueue().*role;
@@ -105,9 +111,14 @@ Window* Successor(const Window& leaving) {
     return found == Screen().windows.end() ? nullptr : *found;
 }
 
+/// What he types there must not end up here.
+bool IsUserElsewhere() {
+    return elsewhereSince && static_cast<int>(GetTickCount() - *elsewhereSince) >= 0;
+}
+
 /// Answers whether the window can be active.
 bool TakeForeground(Window& window) {
-    if (CanBeActive(window) && window.HasVisibleStyle()) {
+    if (CanBeActive(window) && window.HasVisibleStyle() && !IsUserElsewhere()) {
         MoveForeground(&window);
         TellDisplay(window, {.activate = true});
     }
@@ -129,6 +140,8 @@ void PassOnActivation(HWND handle) {
             return nullptr;
         Screen().foreground = nullptr;
         const Window* next = Successor(window);
+        if (!next && TheDisplay().IsReal())
+            elsewhereSince = GetTickCount() + kTimeForCall;
         if (next && next->queue != window.queue)
             PostCall(*next->queue, [other = next->handle] { TakeOverActivation(other); });
         return next && next->queue == window.queue ? next->handle : nullptr;
@@ -200,6 +213,13 @@ void Activate(HWND handle) {
         MoveActivation(handle);
 }
 
+HWND WindowToComeBackTo() {
+    const Lock lock = LockScheduler();
+    const auto isOurs = [](const Window* each) { return each->queue == &CurrentQueue() && IsInUse(*each); };
+    const auto found = std::ranges::find_if(Screen().windows, isOurs);
+    return found == Screen().windows.end() ? nullptr : (*found)->handle;
+}
+
 void GiveUpInput(HWND window) {
     if (Contains(window, GetCapture()))
         ReleaseCapture();
@@ -237,11 +257,28 @@ void ChangeEnabled(HWND handle, void (*change)(Window& window)) {
 
 void ReportActivation(HWND handle, bool active) {
     ChangeWindow(handle, [&](const Window& window) {
+        // At once, for the window's thread may be at work on what it will show.
+        const bool isLeft = window.HasVisibleStyle() && (!Screen().foreground || Screen().foreground == handle);
+        if (active)
+            elsewhereSince.reset();
+        else if (isLeft)
+            elsewhereSince = GetTickCount();
         PostCall(*window.queue, std::bind(active ? FollowDisplayActivation : FollowDisplayDeactivation, handle));
     });
 }
 
+void ReportCall() {
+    const Lock lock = LockScheduler();
+    if (elsewhereSince)
+        elsewhereSince = GetTickCount() + kTimeForCall;
+}
+
 } // namespace Platform
+
+void StayBehind() {
+    const Lock lock = LockScheduler();
+    elsewhereSince = GetTickCount();
+}
 
 BOOL EnableWindow(HWND window, BOOL enable) {
     bool wasDisabled = false;

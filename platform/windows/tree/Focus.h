@@ -9,8 +9,12 @@ HWND RememberedFocus(const Window& root);
 
 // These take the lock themselves, and are for the window's own thread.
 
-/// Makes a top-level window the active one and, when it is visible, brings it to the front. Others are left alone.
+/// Makes a top-level window the active one of its thread. When it is visible, it comes to the front, unless the user is
+/// at work in another program. Others are left alone.
 void Activate(HWND window);
+
+/// The thread's uppermost window that the user can work in, or null.
+HWND WindowToComeBackTo();
 
 /// `change` sets what enables or disables the window. When that changes its state, it gets WM_ENABLE, and one that is
 /// now disabled gives up capture and focus.
