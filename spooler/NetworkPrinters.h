@@ -2,6 +2,9 @@
 
 #include "platform/printing/cups/Spooler.h"
 
+#include <chrono>
+#include <future>
+#include <map>
 #include <optional>
 
 namespace Platform {
@@ -9,28 +12,48 @@ namespace Platform {
 /// The library would ask for them on the terminal. Holds for the calling thread.
 void ForbidPasswords();
 
-/// One that was only seen on the network. The print system makes a queue for it when it is asked.
+/// What the print system prints to.
+struct Queue {
+    std::string name;
+    std::string shownName; ///< One that it has made for a printer on the network is called as that.
+    std::string address;   ///< Of its printer.
+    bool isTemporary = false;
+    bool takesJobs = true; ///< A temporary one does when it is ready.
+};
+
+/// The print system makes a queue for it when it is asked.
 struct NetworkPrinter {
-    std::string name;    ///< That of its queue.
+    std::string name;    ///< As its owner calls it.
     std::string address; ///< As in "ipp://host:631/ipp/print".
 };
 
-/// Where the printer is now that the library knows as "ipp://NAME._ipp._tcp.local/"; empty when it is gone. Any
-/// other address stays. The library's own question often misses the answer, and then takes seconds longer.
-std::string FindAddress(const std::string& uri);
+/// As programs name the queue of a printer. Of all but Latin letters and digits only "_" is left.
+std::string ToQueueName(std::string_view printer);
 
-/// Those that are there now and have no queue, neither of their name nor with their address. Takes half a second, and
-/// two when the service that watches the network is silent.
-std::vector<NetworkPrinter> FindOnNetwork(const std::vector<std::wstring>& queues,
-                                          const std::vector<std::string>& addresses);
+/// By its own name or that of its queue.
+bool IsCalled(const std::string& printer, const std::string& name);
+
+/// Those that are there now and have none of the queues. Takes half a second, and two when one has gone or the service
+/// that watches the network is silent; less when the wanted one, which may be empty, is found.
+std::vector<NetworkPrinter> FindOnNetwork(const std::vector<Queue>& queues, const std::string& wanted);
 
 /// How well a printer's papers suit, the best first.
 enum class Papers { ForLetters, LargeEnough, TooSmall };
 
 Papers RatePapers(const std::vector<Spooler::Medium>& media);
 
-/// The first of those with the best papers, by what they tell themselves. One that sleeps or hangs is awaited only when
-/// no other has paper for letters. Nothing when none has answered for 4 seconds.
-std::optional<NetworkPrinter> ChooseOnNetwork(const std::vector<NetworkPrinter>& printers);
+/// Asks printers for their papers, each once.
+class PaperSurvey {
+public:
+    /// Of those with the best papers the first that it hasn't chosen before; nothing when all are worse than that. One
+    /// that sleeps or hangs is awaited only when no other has paper for letters.
+    std::optional<NetworkPrinter> Choose(const std::vector<NetworkPrinter>& printers, Papers worst,
+                                         std::chrono::milliseconds patience);
+
+private:
+    using Answer = std::shared_future<std::optional<Papers>>;
+
+    std::map<std::string, Answer> m_answers; ///< By the printers' names. That of a chosen one is gone.
+};
 
 } // namespace Platform

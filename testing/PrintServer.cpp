@@ -96,15 +96,15 @@ std::string PrinterDescription(std::span<const Paper> papers, const char* langua
 std::string QueueList(PrintServer::Queues queues) {
     using enum PrintServer::Queues;
     const std::string settings = std::string("State Stopped\nAccepting ") + (queues == Rejecting ? "No\n" : "Yes\n");
-    constexpr const char* kNowhere = "DeviceURI file:///dev/null\n";
     std::ostringstream list;
     if (queues == Accepting || queues == Rejecting)
-        list << "<DefaultPrinter Office>\n" << kNowhere << settings << "</DefaultPrinter>\n";
+        list << "<DefaultPrinter Office>\nDeviceURI ipp://[2001:db8::1]/ipp/print\n"
+             << settings << "</DefaultPrinter>\n";
     if (queues != None && queues != OnlyLaser)
         list << "<Printer Photo>\nDeviceURI dnssd://Darkroom._pdl-datastream._tcp.local/\n"
              << settings << "</Printer>\n";
     if (queues != None && queues != OnlyPhoto)
-        list << "<Printer Laser>\n" << kNowhere << settings << "</Printer>\n";
+        list << "<Printer Laser>\nDeviceURI socket://192.0.2.2\n" << settings << "</Printer>\n";
     return list.str();
 }
 
