@@ -45,8 +45,9 @@ apt_get() {
 install_packages() {
     local wanted installed missing
     wanted=$(sed 's/#.*//' "$@" | xargs -n 1 | sort -u)
-    installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}, ${Provides}\n' |
-        sed -n 's/ ([^)]*)//g; s/^installed //p' | tr -s ', ' '\n' | sort -u)
+    # Others' programs, as Wine, bring libraries of other architectures.
+    installed=$(dpkg-query -W -f '${db:Status-Status} ${Architecture} ${Package}, ${Provides}\n' |
+        sed -En "s/ \([^)]*\)//g; s/^installed (all|$(dpkg --print-architecture)) //p" | tr -s ', ' '\n' | sort -u)
     missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | xargs)
     [ -n "$missing" ] || return 0
     echo "Installing: $missing"

@@ -176,7 +176,7 @@ TEST_F(FirstInstallation, NeedsAptOnlyForWhatIsMissing) {
         << Testing::ReadBytes(log);
 
     // The installer itself runs here, wherever it installs.
-    EXPECT_FALSE(Run(broken + "sed -i 's/^Package: gss-ntlmssp$/&-lost/' dpkg/status; " +
+    EXPECT_FALSE(Run(broken + "sed -i '/^Package: gss-ntlmssp$/,/^$/s/^Arch.*/Architecture: alpha/' dpkg/status; " +
                      "source/install --from build --root \"$root\""));
     EXPECT_THAT(Testing::ReadBytes(log), testing::ContainsRegex("E: .*gss-ntlmssp")) << "it has given up before";
 }

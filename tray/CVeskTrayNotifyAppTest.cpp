@@ -349,6 +349,8 @@ TEST_F(Notifier, TellsWhatAnUpdateWithoutWindowsCouldNotUntilItIsAnswered) {
     RegistryHelper::StoreUntoldEnd(L"Не удалось установить обновления.");
     LookAnew();
     ASSERT_TRUE(IsBalloonShown());
+    LookAnew(); // the user has opened the program before he could read it
+    ASSERT_TRUE(IsBalloonShown());
     drive.Advance(10'000); // where no icon stands
     LookAnew();
     EXPECT_FALSE(IsBalloonShown());

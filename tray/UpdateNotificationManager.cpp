@@ -71,15 +71,16 @@ void UpdateNotificationManager::ShowUpdatesBalloon() {
 }
 
 void UpdateNotificationManager::TellOfLastUpdate(std::function<void()> tryAgain) {
-    if (!RegistryHelper::IsNoticeDue())
+    const std::wstring text = RegistryHelper::GetUntoldEnd();
+    if (text.empty() || !RegistryHelper::IsNoticeDue() || !RegistryHelper::IsNotificationWanted())
         return;
-    const std::wstring text = RegistryHelper::TakeUntoldEnd();
-    const auto keep = [text] {
-        RegistryHelper::StoreUntoldEnd(text);
-        RegistryHelper::SetMissedNoticeTimeNow();
+    const auto forget = [] { RegistryHelper::StoreUntoldEnd({}); };
+    const auto onClick = [forget, tryAgain = std::move(tryAgain)] {
+        forget();
+        tryAgain();
     };
-    if (!text.empty() && RegistryHelper::IsNotificationWanted())
-        m_tray.ShowBalloon({GetBalloonTitleText(), text, std::move(tryAgain), {}, kBalloonTime, keep});
+    m_tray.ShowBalloon(
+        {GetBalloonTitleText(), text, onClick, forget, kBalloonTime, RegistryHelper::SetMissedNoticeTimeNow});
 }
 
 void UpdateNotificationManager::OnBalloonClick() {

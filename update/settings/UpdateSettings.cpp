@@ -192,14 +192,12 @@ void SetMissedNoticeTimeNow() {
 }
 
 void StoreUntoldEnd(const std::wstring& text) {
-    if (text != kSettingsKey.Read(kUntoldEnd).value_or(L""))
+    if (text != GetUntoldEnd())
         kSettingsKey.Write(kUntoldEnd, text);
 }
 
-std::wstring TakeUntoldEnd() {
-    const std::wstring text = kSettingsKey.Read(kUntoldEnd).value_or(L"");
-    StoreUntoldEnd({});
-    return text;
+std::wstring GetUntoldEnd() {
+    return kSettingsKey.Read(kUntoldEnd).value_or(L"");
 }
 
 bool IsNewerThanStatusVersion(const UpdateServerLib::V3::PackageParsedName& package) {

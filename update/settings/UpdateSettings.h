@@ -66,9 +66,9 @@ void SetStopTime(const UpdateServerLib::V3::PackageParsedName& package, const st
 std::optional<LocalTime> GetMissedNoticeTime();
 void SetMissedNoticeTimeNow();
 
-/// What an update without windows has to tell the user: the notifier takes it for that. Empty when there is nothing.
+/// What an update without windows has to tell the user: the notifier does that, and then stores an empty text.
 void StoreUntoldEnd(const std::wstring& text);
-std::wstring TakeUntoldEnd();
+std::wstring GetUntoldEnd();
 
 /// Whether the version is above all of that package that the user has been told about.
 bool IsNewerThanStatusVersion(const UpdateServerLib::V3::PackageParsedName& package);
