@@ -4,6 +4,7 @@
 #include "core/log/Config.h"
 #include "core/system/SystemHelpers.h"
 #include "core/text/Utf8.h"
+#include "platform/sync/WallClock.h"
 #include "platform/text/CodePages.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Menus.h"
@@ -257,8 +258,8 @@ TEST_F(Notifier, WithoutAnIconABalloonComesOnceADayUntilItIsAnswered) {
         drive.Advance(10'000);
         LookAnew();
         EXPECT_FALSE(IsBalloonShown());
-        drive.Advance(kDay);
-        LookAnew();
+        SetWallClock(GetWallClock() + std::chrono::days(1));
+        drive.Advance(60'000); // until it looks by itself
     }
     EXPECT_FALSE(IsBalloonShown());
 }

@@ -41,7 +41,9 @@ constexpr UINT kAfterFirstActivation = WM_USER + 101;
 /// The second parameter of a WM_CLOSE that the frame has posted to itself.
 constexpr LPARAM kFromLoop = 1;
 constexpr SIZE kPreferredSize{1280, 800};
-constexpr POINT kLeastSize{640, 480};
+/// A desktop maximises no window whose least size, with the title, is larger than the screen; and a laptop that loses a
+/// monitor moves the window to a smaller one.
+constexpr POINT kLeastSize{320, 240};
 constexpr int kWindowStepPercent = 10;
 constexpr int kMostFramesAside = 30;
 
@@ -63,12 +65,6 @@ bool IsNear(const RECT& rect, RECT other, int dx, int dy) {
 bool IsNearTheScreen(const RECT& rect) {
     const RECT screen = WorkAreaOf(rect);
     return IsNear(rect, screen, Width(screen), Height(screen));
-}
-
-/// A desktop maximises no window whose least size, with the title, is larger than the screen.
-POINT LeastSizeAt(const RECT& rect) {
-    const RECT screen = WorkAreaOf(rect);
-    return {std::min<LONG>(kLeastSize.x, Width(screen) * 3 / 4), std::min<LONG>(kLeastSize.y, Height(screen) * 3 / 4)};
 }
 
 /// False when the wheel is to stay with the window that has the focus.
@@ -285,9 +281,7 @@ bool VeskBaseViewFrame::OnFrameIdle() {
 
 LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_GETMINMAXINFO:
-        reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = LeastSizeAt(WindowRectOf(Handle()));
-        return 0;
+    case WM_GETMINMAXINFO: reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = kLeastSize; return 0;
     case WM_SIZE: OnSize(wParam); return 0;
     case WM_MOVE: RememberPlacement(); return 0;
     case WM_COMMAND: m_commandBars->RunCommand(LOWORD(wParam)); return 0;

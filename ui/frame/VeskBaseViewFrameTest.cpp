@@ -9,7 +9,6 @@
 #include "map/view/ViewGeometry.h"
 #include "platform/sync/Clock.h"
 #include "platform/windows/AskOthers.h"
-#include "platform/windows/display/Display.h"
 #include "testing/ErrorOf.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/banners/ToolbarBanner.h"
@@ -72,13 +71,11 @@ TEST_F(VeskBaseViewFrameTest, ItsRectangleIsRememberedUnlessItIsFarOffOrMaximise
     EXPECT_EQ(remembered(), RECT{});
 }
 
-TEST_F(VeskBaseViewFrameTest, ItsLeastSizeLeavesRoomForTheTitleOnASmallScreen) {
-    auto& display = Platform::TheDisplay();
-    const auto before = display.Monitors();
-    display.SetMonitors({{{0, 0, 960, 540}, {0, 0, 960, 500}}});
-    MoveWindowTo(Frame().Handle(), {0, 0, 100, 100});
-    EXPECT_EQ(RectOf(Frame().Handle()), (RECT{0, 0, 640, 375}));
-    display.SetMonitors(before);
+TEST_F(VeskBaseViewFrameTest, FitsASmallScreenWithLargeTextAlsoWhenItWasOpenedOnAnother) {
+    const CallbackWindow pane(DefWindowProcW, {.style = WS_CHILD | WS_VISIBLE, .parent = Frame().GetView().Handle()});
+    Frame().GetView().SetFirstPane(pane.Handle(), 0);
+    MoveWindowTo(Frame().Handle(), {0, 0, 683, 330});
+    EXPECT_EQ(RectOf(pane.Handle()).bottom, 330) << "it has the banner's place too";
 }
 
 TEST_F(VeskBaseViewFrameTest, TheNextFrameHasItsSizeAndTheCityInTheMiddleOfItsMap) {

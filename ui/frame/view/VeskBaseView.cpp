@@ -60,7 +60,9 @@ void VeskBaseView::SetSideColumnLeft(bool left) {
 
 VeskBaseView::Places VeskBaseView::Arrange() const {
     const RECT client = ClientRectOf(Handle());
-    const SIZE banner = m_banner ? SIZE{m_banner->GetWidth(), m_banner->GetHeight()} : SIZE{};
+    SIZE banner = m_banner ? SIZE{m_banner->GetWidth(), m_banner->GetHeight()} : SIZE{};
+    if (client.bottom < 2 * banner.cy) // on a small screen with large text it would hide what the user has found
+        banner.cy = 0;
     const int width = std::max<int>({kSideColumnWidth, m_firstPaneWidth, banner.cx});
     const int left = m_columnLeft ? 0 : client.right - width;
     const int divider = m_columnLeft ? width : left - kLine;

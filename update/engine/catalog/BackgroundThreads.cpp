@@ -2,7 +2,6 @@
 
 #include "update/engine/StorePaths.h"
 #include "update/protocol/Stopping.h"
-#include "update/settings/Schedule.h"
 
 namespace UpdateUtil {
 namespace {
@@ -12,16 +11,15 @@ constexpr DWORD kPauseBetweenChecks = 1'200'000;
 
 } // namespace
 
-AutoUpdateReminder::AutoUpdateReminder(std::function<void()> onCheckDue)
-    : m_onCheckDue(std::move(onCheckDue)), m_thread([this] { Run(); }) {
+AutoUpdateReminder::AutoUpdateReminder(std::function<void()> onTime)
+    : m_onTime(std::move(onTime)), m_thread([this] { Run(); }) {
     m_thread.Start();
 }
 
 void AutoUpdateReminder::Run() const {
     for (DWORD pause = kPauseBeforeFirstCheck;; pause = kPauseBetweenChecks) {
         PauseUnlessStopped(pause, m_thread.GetStopEvent());
-        if (RegistryHelper::IsUpdateCheckDue())
-            m_onCheckDue();
+        m_onTime();
     }
 }
 

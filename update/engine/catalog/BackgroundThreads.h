@@ -7,15 +7,15 @@
 
 namespace UpdateUtil {
 
-/// Looks after a minute, and then every twenty, whether the user's settings want the server to be asked.
+/// Calls back after a minute, and then every twenty.
 class AutoUpdateReminder {
 public:
-    explicit AutoUpdateReminder(std::function<void()> onCheckDue);
+    explicit AutoUpdateReminder(std::function<void()> onTime);
 
 private:
     void Run() const;
 
-    const std::function<void()> m_onCheckDue;
+    const std::function<void()> m_onTime;
     Thread m_thread;
 };
 

@@ -21,11 +21,7 @@ PackagesCatalog::PackagesCatalog(UpdateUtilContextInternal& context)
                             .onPackages = [this](const KnownServerPackages& packages) { OnSyncPackages(packages); },
                             .onFailed = [this] { OnSyncFailed(); },
                         }),
-      m_reminder([this] {
-          if (m_context.IsStarted())
-              Synchronize(/*force*/ false);
-      }),
-      m_stopping(context.ConnectStopping([this] { CancelSynchronize(); })) {}
+      m_reminder([this] { OnReminder(); }), m_stopping(context.ConnectStopping([this] { CancelSynchronize(); })) {}
 
 PackagesCatalog::~PackagesCatalog() = default;
 
@@ -104,6 +100,16 @@ void PackagesCatalog::OnSyncFailed() {
         m_signaller->SetSynchronizeState(SynchronizeFail);
 }
 
+/// Who missed a notice need not wait for the next check, which may be a week off.
+void PackagesCatalog::OnReminder() {
+    if (!m_context.IsStarted())
+        return;
+    if (RegistryHelper::IsUpdateCheckDue())
+        Synchronize(/*force*/ false);
+    else if (RegistryHelper::GetMissedNoticeTime())
+        TellOfNewPackages();
+}
+
 bool PackagesCatalog::Rebuild() {
     const std::lock_guard rebuilding(m_rebuilding);
     const std::shared_ptr<const InfoFileMap> infoFiles = CollectInfoFiles(m_context);
@@ -118,6 +124,10 @@ void PackagesCatalog::FireChangeEvents(bool haveUpdatesChanged) {
     if (haveUpdatesChanged)
         m_signaller->FirePackagesListChanged();
     m_signaller->FireCatalogUpdated();
+    TellOfNewPackages();
+}
+
+void PackagesCatalog::TellOfNewPackages() {
     if (HasUnreportedPackages() && RegistryHelper::IsNoticeDue())
         m_signaller->FireNewPackagesAvailable();
 }

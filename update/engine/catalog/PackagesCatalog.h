@@ -35,10 +35,12 @@ private:
     void OnSyncPackages(const KnownServerPackages& packages);
     void OnSyncFailed();
     bool IsInstallationNewlyDue();
+    void OnReminder();
 
     /// True when the updates have changed.
     bool Rebuild();
     void FireChangeEvents(bool haveUpdatesChanged);
+    void TellOfNewPackages();
     bool IsSynchronisationUnderWay() const;
     void FinishSynchronisation(bool haveUpdatesChanged);
 
