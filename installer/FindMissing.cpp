@@ -64,8 +64,8 @@ std::set<std::string> FindMissingOfPlugin(const fs::path& program, const fs::pat
     const fs::path library = LibraryOf(descriptor);
     if (library.empty())
         return {};
-    // The program has loaded its libraries by then. What they lack in functions, its next version may have.
-    std::set<std::string> missing = ReadMissing({"env", "-C", program, "LD_LIBRARY_PATH=.", "ldd"}, library);
+    // The program has loaded its libraries by then.
+    std::set<std::string> missing = ReadMissing({"env", "-C", program, "LD_LIBRARY_PATH=.", "ldd", "-r"}, library);
     // Nor does it miss the library of a plug-in that is loaded before it.
     std::error_code hasNone;
     for (const fs::path& file : fs::recursive_directory_iterator(

@@ -236,17 +236,20 @@ TEST_F(InstallerTest, ProgramsBringLibrariesAndPluginsFindThem) {
                        Folder("Plugins/a/lib"),
                        {"Plugins/a/lib/a.so", module}});
     };
-    const std::string module = built("libvesk-display.so"), bad = Changed(module, "libgtk-3", "libgtk-9");
+    const std::string module = built("libvesk-display.so");
     Install(plugin("Plugin-1", module)); // its program may come later
     EXPECT_THAT(ErrorOf([&] {
                     Install(WritePackage("Vesk-1", {program, {"more", ""}}));
                 }),
                 testing::EndsWith(": libvesk-platform.so"));
     Install(WritePackage("Vesk-1", {program, library}));
-    EXPECT_THAT(ErrorOf([&] { Install(plugin("Plugin-2", bad)); }), testing::EndsWith(": libgtk-9.so.0"));
+    for (const auto& [word, other, missing] :
+         {std::tuple("libgtk-3", "libgtk-9", "libgtk-9.so.0"), {"XOpenDisplay", "XOpenDisplaq", "XOpenDisplaq"}})
+        EXPECT_THAT(ErrorOf([&] { Install(plugin("Plugin-2", Changed(module, word, other))); }),
+                    testing::EndsWith(std::string(": ") + missing));
     Install(plugin("Plugin-2", module));
     Install(WritePackage("Other-1", {Folder("Plugins"), Folder("Plugins/b"), {"Plugins/b/libgtk-9.so.0", module}}));
-    Install(plugin("Plugin-3", bad));
+    Install(plugin("Plugin-3", Changed(module, "libgtk-3", "libgtk-9")));
 }
 
 /// Another imprint makes other bytes of the same issue.

@@ -55,7 +55,8 @@ install_packages() {
     apt_get install -y --no-install-recommends $missing
 }
 
-# pack_needs PACKAGE...: makes $work/vesk-needs.deb, an empty package that depends on these.
+# pack_needs PACKAGE...: makes $work/vesk-needs.deb, an empty package that depends on these. Without the second name apt
+# would rather remove it than replace an old libcurl.
 pack_needs() {
     mkdir -p "$work/vesk-needs/DEBIAN"
     cat >"$work/vesk-needs/DEBIAN/control" <<END
@@ -63,7 +64,7 @@ Package: vesk-needs
 Version: 1
 Architecture: all
 Maintainer: Velm <root@localhost>
-Depends: $(sed 's/ /, /g' <<<"$*")
+Depends: $(sed 's/ /, /g; s/\<libcurl4\>/& | &t64/' <<<"$*")
 Description: то, без чего не работает программа Velm
  Этот пакет пуст. Он называет пакеты, которые нужны программе в /opt/vesk.
 END

@@ -119,10 +119,10 @@ TEST_F(Vesk, HelpOnTheFirstDialogLiesAboveIt) {
     first.Wait();
 
     const Process& program = Start({cut});
-    ASSERT_TRUE(Shows(program, "^Velm$"));
-    display.Run("xdotool key Return");
-    ASSERT_TRUE(Shows(program, "^Открыть базу города$"));
-    display.Run("xdotool key F1");
+    // A window that has just appeared doesn't have the keys yet.
+    const std::string titleOfFocus = "test \"$(xdotool getwindowfocus getwindowname)\" = ";
+    display.RunUntilDone(titleOfFocus + "Velm && xdotool key Return");
+    display.RunUntilDone(titleOfFocus + "'Открыть базу города' && xdotool key F1");
     ASSERT_TRUE(Shows(program, "Справка Velm"));
     const std::string uppermost = "xprop -id $(xprop -root _NET_CLIENT_LIST_STACKING | sed 's/.*[ ,]//') _NET_WM_NAME";
     EXPECT_TRUE(Eventually([&] { return display.Run(uppermost).find("Справка") != std::string::npos; }));
