@@ -86,12 +86,21 @@ void TakeFact(Queue& queue, ipp_attribute_t* fact) {
         queue.isTemporary = ippGetBoolean(fact, 0);
     else if (name == "printer-is-accepting-jobs")
         queue.takesJobs = ippGetBoolean(fact, 0);
+    else if (name == "printer-up-time") // the time now
+        queue.age += std::chrono::seconds(ippGetInteger(fact, 0));
+    else if (name == "printer-state-change-time")
+        queue.age -= std::chrono::seconds(ippGetInteger(fact, 0));
 }
 
 /// In alphabetical order, the lasting ones first.
 std::optional<Queues> ReadQueues(http_t* connection, AnswerCount& answers) {
-    constexpr std::array kFacts{"printer-name", "printer-info", "device-uri", "printer-is-temporary",
-                                "printer-is-accepting-jobs"};
+    constexpr std::array kFacts{"printer-name",
+                                "printer-info",
+                                "device-uri",
+                                "printer-is-temporary",
+                                "printer-is-accepting-jobs",
+                                "printer-up-time",
+                                "printer-state-change-time"};
     ipp_t* question = ippNewRequest(IPP_OP_CUPS_GET_PRINTERS);
     ippAddString(question, IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name", nullptr, cupsUser());
     ippAddStrings(question, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", kFacts.size(), nullptr,
@@ -159,12 +168,16 @@ bool OrderQueue(http_t* connection, const NetworkPrinter& printer, const Queues&
     return cupsLastError() <= IPP_STATUS_OK_CONFLICTING || cupsLastError() == IPP_STATUS_ERROR_NOT_POSSIBLE;
 }
 
+/// Some printers take seconds to tell all that they can do.
+constexpr std::chrono::seconds kPatienceOfMaking = 10s;
+
 /// The first of these printers that has a queue. The print system makes them, without telling when it can't, and
 /// removes each when it has been idle for a minute.
 Destination AwaitQueue(http_t* connection, const std::vector<NetworkPrinter>& printers, std::chrono::seconds patience,
                        AnswerCount& answers) {
     const auto end = steady_clock::now() + patience;
-    while (!printers.empty() && steady_clock::now() < end) {
+    for (bool mayCome = !printers.empty(); mayCome && steady_clock::now() < end; std::this_thread::sleep_for(100ms)) {
+        mayCome = false;
         const Queues queues = ReadQueues(connection, answers).value_or(Queues());
         for (const NetworkPrinter& printer : printers) {
             const auto own = std::ranges::find(queues, printer.name, &Queue::shownName);
@@ -172,8 +185,8 @@ Destination AwaitQueue(http_t* connection, const std::vector<NetworkPrinter>& pr
                 return nullptr;
             if (own != queues.end() && own->takesJobs)
                 return ReadDestination(connection, own->name.c_str(), answers);
+            mayCome = mayCome || own == queues.end() || own->age < kPatienceOfMaking;
         }
-        std::this_thread::sleep_for(100ms);
     }
     return nullptr;
 }
@@ -198,7 +211,7 @@ Destination OpenOnNetwork(http_t* connection, const std::string& name, AnswerCou
     if (!printer || !PaperSurvey().Choose({*printer}, Papers::TooSmall, 4s))
         return nullptr;
     ++answers;
-    return AwaitQueue(connection, {*printer}, 10s, answers); // Some take seconds to tell all that they can do.
+    return AwaitQueue(connection, {*printer}, kPatienceOfMaking, answers);
 }
 
 /// A set of options that is the user's default holds for its printer.
@@ -419,6 +432,8 @@ public:
         for (const NetworkPrinter& printer :
              Ask([queues = *queues](http_t*connection, AnswerCount&) { return FindOthers(connection, queues); }))
             names.push_back(FromUtf8(printer.name));
+        // None moves when one of them gets or loses its queue.
+        std::sort(names.begin() + std::ranges::count(*queues, false, &Queue::isTemporary), names.end());
         return names;
     }
 

@@ -18,7 +18,8 @@ struct Queue {
     std::string shownName; ///< One that it has made for a printer on the network is called as that.
     std::string address;   ///< Of its printer.
     bool isTemporary = false;
-    bool takesJobs = true; ///< A temporary one does when it is ready.
+    bool takesJobs = true;      ///< A temporary one does when it is ready.
+    std::chrono::seconds age{}; ///< Since it has changed.
 };
 
 /// The print system makes a queue for it when it is asked.

@@ -157,13 +157,16 @@ TEST_F(Printing, PrintersWithRussianNamesAreToldApart) {
     const Network network("Бухгалтерия=Office Фото=Photo");
     server.Start(PrintServer::Queues::None);
     const std::vector<std::wstring> both{L"Бухгалтерия", L"Фото"};
-    EXPECT_TRUE(Eventually([&] { return EnumPrintersW() == both; }));
-    for (const std::wstring& printer : both)
+    std::vector<std::wstring> listed;
+    const auto areBothListed = [&] { return (listed = EnumPrintersW().value()).size() == both.size(); };
+    for (const std::wstring& printer : {both[1], both[0]}) {
         EXPECT_TRUE(Eventually([&] { return ClosePrinter(OpenPrinterW(printer)); }));
+        EXPECT_TRUE(Eventually(areBothListed));
+        EXPECT_EQ(listed, both) << "One that gets a queue keeps its place.";
+    }
     const auto hasA4 = Contains(Field(&PrinterPaper::id, DMPAPER_A4));
     EXPECT_THAT(DeviceCapabilitiesW(both[0]), hasA4);
     EXPECT_THAT(DeviceCapabilitiesW(both[1]), Not(hasA4));
-    EXPECT_EQ(EnumPrintersW(), both) << "Now they have queues.";
     BeginPage(nullptr, L"Фото");
     EXPECT_TRUE(Finish());
 }
@@ -175,6 +178,18 @@ TEST_F(Printing, PrintersThatAnswerLateOrGetNoQueueHideNoOther) {
             server.Start(PrintServer::Queues::None);
             return GetDefaultPrinterW() == L"LateKitchen";
         }));
+}
+
+TEST_F(Printing, APrinterThatGetsNoQueueIsAwaitedOnce) {
+    const Network network("Broken");
+    server.Start(PrintServer::Queues::None);
+    const auto isAwaited = [] {
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_FALSE(OpenPrinterW(L"Broken"));
+        return std::chrono::steady_clock::now() - start > std::chrono::seconds(7);
+    };
+    EXPECT_TRUE(Eventually(isAwaited));
+    EXPECT_FALSE(isAwaited());
 }
 
 TEST_F(Printing, AQueueThatIsStillBeingMadeServesAll) {
