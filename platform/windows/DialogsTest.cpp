@@ -105,16 +105,29 @@ TEST_F(ModalLoops, AMessageBoxHoldsBackItsOwnerUntilAButtonIsClicked) {
 }
 
 TEST_F(ModalLoops, WhoComesBackFromAnotherProgramGetsToTheBoxThatHasComeMeanwhile) {
-    Platform::ReportActivation(owner.Handle(), false);
-    drive.Settle();
-    Ask([] { return MessageBoxW(GetActiveWindow(), L"", L"Vesk", MB_OK); });
-    EXPECT_EQ(GetForegroundWindow(), nullptr);
+    Testing::NotingWindow minimised, uppermost;
+    thread.Run([&] {
+        minimised.Show({0, 0, 80, 60});
+        ShowWindow(minimised.Handle(), SW_MINIMIZE);
+        uppermost.Show({0, 0, 80, 60});
+    });
+    for (const Testing::NotingWindow* window : {&owner, &minimised, &uppermost}) {
+        Platform::ReportActivation(GetForegroundWindow(), false);
+        drive.Settle();
+        Ask([] { return MessageBoxW(GetActiveWindow(), L"", L"Vesk", MB_OK); });
+        EXPECT_EQ(GetForegroundWindow(), nullptr);
 
-    Platform::ReportActivation(owner.Handle(), true);
-    drive.Settle();
-    EXPECT_EQ(GetForegroundWindow(), FindWindowW(WC_DIALOG, L"Vesk"));
-    Tap({VK_RETURN});
-    EXPECT_EQ(answer, IDOK);
+        Platform::ReportActivation(window->Handle(), true);
+        drive.Settle();
+        EXPECT_EQ(GetForegroundWindow(), FindWindowW(WC_DIALOG, L"Vesk"));
+        Tap({VK_RETURN});
+        EXPECT_EQ(answer, IDOK);
+        EXPECT_TRUE(GetForegroundWindow() == window->Handle() || IsIconic(window->Handle()));
+    }
+    thread.Run([&] {
+        minimised.Destroy();
+        uppermost.Destroy();
+    });
 }
 
 TEST_F(ModalLoops, WhatATopmostWindowAsksLiesAboveIt) {

@@ -71,7 +71,7 @@ TEST_F(Windows, WhatOpensByItselfLeavesTheKeyboardToAnotherProgram) {
         drive.Settle();
         return GetForegroundWindow() == window.Handle();
     };
-    NotingWindow byItself, calledFor, late, afterReturn;
+    NotingWindow byItself, calledFor, menu, late, chosen, afterReturn;
     Platform::ReportActivation(frame.Handle(), false);
     drive.Settle();
     EXPECT_FALSE(isInFrontOnceOpen(byItself));
@@ -82,7 +82,12 @@ TEST_F(Windows, WhatOpensByItselfLeavesTheKeyboardToAnotherProgram) {
     Platform::ReportActivation(calledFor.Handle(), false);
     Platform::ReportCall();
     drive.Advance(10'000);
+    menu.Create({.style = WS_VISIBLE, .exStyle = WS_EX_NOACTIVATE});
+    Platform::ReportActivation(menu.Handle(), true);
     EXPECT_FALSE(isInFrontOnceOpen(late));
+    Platform::ReportInput({.message = WM_KEYDOWN, .window = menu.Handle(), .code = VK_RETURN});
+    EXPECT_TRUE(isInFrontOnceOpen(chosen));
+    Platform::ReportActivation(chosen.Handle(), false);
 
     Platform::ReportActivation(frame.Handle(), true);
     drive.Advance(60'000);

@@ -167,8 +167,8 @@ INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProce
     const DialogGuard guard{CreateFrame(layout, owner)};
     if (!guard.window || !CreateItems(layout, guard.window))
         return -1;
-    // Who comes back to a window from another program gets to the dialog that has come meanwhile.
-    DisabledWindows disabled({owner || GetActiveWindow() ? owner : WindowToComeBackTo()});
+    // Who comes back from another program gets to the dialog that has come meanwhile.
+    DisabledWindows disabled(owner ? std::vector{owner} : WaysBack());
     const std::shared_ptr<Dialog> dialog = Initialise(guard.window, std::move(procedure), layout.helpPage);
     if (!dialog->Result())
         ShowWindow(guard.window, SW_SHOW);

@@ -307,7 +307,7 @@ DWORD LastInputTime() {
 }
 
 void ReportInput(InputEvent event) {
-    if (IsPress(event.message))
+    if (IsPress(event.message) || event.message == WM_KEYDOWN)
         ReportCall(); // perhaps on a popup, which doesn't take the keyboard
     const Lock lock = LockScheduler();
     event.point = Screen().pointer = event.point.value_or(Screen().pointer);

@@ -178,8 +178,10 @@ HWND DialogOver(const Window& window) {
 /// A window that a dialog has disabled hands the activation to that dialog.
 void FollowDisplayActivation(HWND handle) {
     const HWND chosen = AskWindow(handle, [](Window& window) -> HWND {
-        if (const HWND dialog = DialogOver(window))
+        if (const HWND dialog = DialogOver(window)) {
+            Restack(window, HWND_TOP); // so it is the next after the dialog
             return dialog;
+        }
         if (!CanBeActive(window) || !window.HasVisibleStyle())
             return nullptr;
         MoveForeground(&window);
@@ -213,11 +215,13 @@ void Activate(HWND handle) {
         MoveActivation(handle);
 }
 
-HWND WindowToComeBackTo() {
+std::vector<HWND> WaysBack() {
     const Lock lock = LockScheduler();
-    const auto isOurs = [](const Window* each) { return each->queue == &CurrentQueue() && IsInUse(*each); };
-    const auto found = std::ranges::find_if(Screen().windows, isOurs);
-    return found == Screen().windows.end() ? nullptr : (*found)->handle;
+    if (!IsUserElsewhere())
+        return {};
+    std::vector<HWND> windows = TopLevelWindowsOf(CurrentQueue());
+    std::erase_if(windows, [](HWND each) { return !LookUp(each)->HasVisibleStyle(); });
+    return windows;
 }
 
 void GiveUpInput(HWND window) {
@@ -257,6 +261,8 @@ void ChangeEnabled(HWND handle, void (*change)(Window& window)) {
 
 void ReportActivation(HWND handle, bool active) {
     ChangeWindow(handle, [&](const Window& window) {
+        if (!CanBeActive(window))
+            return; // the menu of an icon only borrows the keyboard
         // At once, for the window's thread may be at work on what it will show.
         const bool isLeft = window.HasVisibleStyle() && (!Screen().foreground || Screen().foreground == handle);
         if (active)

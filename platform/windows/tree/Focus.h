@@ -13,8 +13,8 @@ HWND RememberedFocus(const Window& root);
 /// at work in another program. Others are left alone.
 void Activate(HWND window);
 
-/// The thread's uppermost window that the user can work in, or null.
-HWND WindowToComeBackTo();
+/// While the user is at work in another program: the thread's windows by which he may come back.
+std::vector<HWND> WaysBack();
 
 /// `change` sets what enables or disables the window. When that changes its state, it gets WM_ENABLE, and one that is
 /// now disabled gives up capture and focus.
