@@ -55,8 +55,9 @@ std::string ToUri(const Address& address) {
 }
 
 template <class... Values>
-void AskAvahi(sd_bus* bus, const char* question, const char* types, Values... values) {
-    sd_bus_call_method(bus, kAvahi, "/", "org.freedesktop.Avahi.Server", question, nullptr, nullptr, types, values...);
+bool AskAvahi(sd_bus* bus, const char* question, const char* types, Values... values) {
+    return sd_bus_call_method(bus, kAvahi, "/", "org.freedesktop.Avahi.Server", question, nullptr, nullptr, types,
+                              values...) >= 0;
 }
 
 struct Facts {
@@ -123,15 +124,17 @@ void TakePlace(sd_bus_message* found, Places& places) {
                {{scheme, card == kOwnMachine ? "localhost" : host, port, path}, {scheme, number, port, path}});
 }
 
-Places FindPlaces(const std::string& wanted) {
-    Places places;
+/// Nothing when nobody watches the network.
+std::optional<Places> FindPlaces(const std::string& wanted) {
     sd_bus* opened = nullptr;
     if (sd_bus_open_system(&opened) < 0)
-        return places;
+        return std::nullopt;
     const Bus bus(opened);
     for (const char* kind : {kEncryptedKind, "_ipp._tcp"})
-        AskAvahi(opened, "ServiceBrowserNew", "iissu", kAny, kAny, kind, "", 0);
+        if (!AskAvahi(opened, "ServiceBrowserNew", "iissu", kAny, kAny, kind, "", 0))
+            return std::nullopt;
 
+    Places places;
     std::set<std::string> heard;
     const auto start = steady_clock::now();
     const auto isPlaceless = [](const auto& printer) { return printer.second.empty(); };
@@ -247,14 +250,16 @@ bool IsCalled(const std::string& printer, const std::string& name) {
     return printer == name || ToQueueName(printer) == name;
 }
 
-std::vector<NetworkPrinter> FindOnNetwork(const std::vector<Queue>& queues, const std::string& wanted) {
-    std::future<Places> answer = Begin([=] { return FindPlaces(wanted); });
-    if (answer.wait_for(2s) != std::future_status::ready)
-        return {};
-    const Places found = answer.get();
+std::optional<std::vector<NetworkPrinter>> FindOnNetwork(const std::vector<Queue>& queues, const std::string& wanted) {
+    std::future<std::optional<Places>> answer = Begin([=] { return FindPlaces(wanted); });
     std::vector<NetworkPrinter> printers;
-    for (const auto& [name, places] : found) {
-        const auto isItsOwn = [&](const Queue& queue) { return IsPrinterOf(queue, name, found); };
+    if (answer.wait_for(2s) != std::future_status::ready)
+        return printers;
+    const std::optional<Places> found = answer.get();
+    if (!found)
+        return std::nullopt;
+    for (const auto& [name, places] : *found) {
+        const auto isItsOwn = [&](const Queue& queue) { return IsPrinterOf(queue, name, *found); };
         if (!places.empty() && std::ranges::none_of(queues, isItsOwn))
             printers.push_back({name, ToUri(places.front())});
     }

@@ -15,7 +15,7 @@ void ForbidPasswords();
 /// What the print system prints to.
 struct Queue {
     std::string name;
-    std::string shownName; ///< One that it has made for a printer on the network is called as that.
+    std::string shownName; ///< Of one that was made for a printer on the network, that one's; "" if unknown.
     std::string address;   ///< Of its printer.
     bool isTemporary = false;
     bool takesJobs = true;      ///< A temporary one does when it is ready.
@@ -35,8 +35,9 @@ std::string ToQueueName(std::string_view printer);
 bool IsCalled(const std::string& printer, const std::string& name);
 
 /// Those that are there now and have none of the queues. Takes half a second, and two when one has gone or the service
-/// that watches the network is silent; less when the wanted one, which may be empty, is found.
-std::vector<NetworkPrinter> FindOnNetwork(const std::vector<Queue>& queues, const std::string& wanted);
+/// that watches the network is silent; less when the wanted one, which may be empty, is found. Nothing at once when
+/// there is no such service.
+std::optional<std::vector<NetworkPrinter>> FindOnNetwork(const std::vector<Queue>& queues, const std::string& wanted);
 
 /// How well a printer's papers suit, the best first.
 enum class Papers { ForLetters, LargeEnough, TooSmall };

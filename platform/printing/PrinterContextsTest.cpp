@@ -115,7 +115,10 @@ TEST_F(Printing, PapersHaveTheirStandardNamesAndSizes) {
                                                                     FieldsAre(DMPAPER_A5, L"A5", SIZE{1480, 2100})));
 
     server.Start(PrintServer::Queues::OnlyPhoto);
-    EXPECT_EQ(GetDefaultPrinterW(), L"Photo");
+    EXPECT_TRUE(Eventually([] {
+        const auto start = std::chrono::steady_clock::now();
+        return GetDefaultPrinterW() == L"Photo" && std::chrono::steady_clock::now() - start < std::chrono::seconds(1);
+    })) << "Nobody watches the network.";
     server.Stop();
     EXPECT_EQ(GetDefaultPrinterW(), L"");
     EXPECT_EQ(EnumPrintersW(), std::nullopt);
@@ -156,6 +159,9 @@ TEST_F(Printing, APrinterIsListedOnceHoweverItsQueueCallsIt) {
 TEST_F(Printing, PrintersWithRussianNamesAreToldApart) {
     const Network network("Бухгалтерия=Office Фото=Photo");
     server.Start(PrintServer::Queues::None);
+    const std::string order = SourcePath("platform/printing/testing/order_queue.py");
+    OutputOf("'" + order + "' '" + std::getenv("CUPS_SERVER") + "' _");
+    EXPECT_THAT(EnumPrintersW().value(), Not(Contains(L"_"))) << "Another program's queue has no name.";
     const std::vector<std::wstring> both{L"Бухгалтерия", L"Фото"};
     std::vector<std::wstring> listed;
     const auto areBothListed = [&] { return (listed = EnumPrintersW().value()).size() == both.size(); };
