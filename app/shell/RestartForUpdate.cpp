@@ -76,13 +76,21 @@ void RestartForUpdate::Offer(bool isWanted) {
         m_state = State::Offered;
     m_isWanted = isWanted;
     m_offerTime = GetTickCount();
-    // It gives the loop the turns in which the absence is noticed.
-    m_alarm = std::make_unique<Alarm>([this] { m_alarm->Set(kAbsenceCheckInterval); });
+    m_alarm = std::make_unique<Alarm>([this] {
+        m_alarm->Set(kAbsenceCheckInterval);
+        if (IsUserAway())
+            RequestQuestion();
+    });
     m_alarm->Set(kAbsenceCheckInterval);
 }
 
 void RestartForUpdate::OnIdle() {
-    if (m_state != State::Offered || !(m_isWanted || IsUserAway()) || IsUserInDialog())
+    if (m_isWanted)
+        RequestQuestion();
+}
+
+void RestartForUpdate::RequestQuestion() {
+    if (m_state != State::Offered || IsUserInDialog())
         return;
     m_state = State::None;
     if (const CommonFrame* frame = OpenFrames::Instance().GetLastBaseViewFrame())
@@ -90,12 +98,7 @@ void RestartForUpdate::OnIdle() {
 }
 
 bool RestartForUpdate::IsUserAway() const {
-    const DWORD now = GetTickCount();
-    if (now - GetOwnLastInputTime() < kAbsence || now - m_offerTime < kAbsence)
-        return false;
-    // Perhaps at work in another program.
-    LASTINPUTINFO input{.cbSize = sizeof input, .dwTime = 0};
-    return !GetLastInputInfo(&input) || now - input.dwTime >= kAbsence;
+    return GetTickCount() - m_offerTime >= kAbsence && GetIdleTime() >= kAbsence;
 }
 
 bool RestartForUpdate::IsCloseForUpdate(WPARAM wParam, LPARAM lParam) {

@@ -16,8 +16,7 @@ public:
     /// Asks whether the program may start anew, which an installation needs. Who hasn't asked for that is at work, and
     /// hears of it after a long absence. Nobody does while a dialog holds what would be lost.
     void Offer(bool isWanted);
-    /// For each idle turn of the message loop: puts that question, when it is time, to the city's frame that was active
-    /// last.
+    /// For each idle turn of the message loop: who has asked for it hears of it as soon as no dialog is in its way.
     void OnIdle();
 
     /// That frame's answer to the request, a WM_CLOSE with these parameters. The program closes, if the user agrees.
@@ -39,6 +38,8 @@ private:
     };
 
     bool IsUserAway() const;
+    /// Puts the question to the city's frame that was active last.
+    void RequestQuestion();
 
     State m_state = State::None;
     bool m_isWanted = false;

@@ -19,9 +19,11 @@ bool IsAllInputSeen() {
     return Platform::TheDisplay().SeesAllInput();
 }
 
-DWORD GetOwnLastInputTime() {
+DWORD GetIdleTime() {
+    if (const std::optional<DWORD> idleTime = Platform::TheDisplay().IdleTime())
+        return *idleTime;
     const Platform::Lock lock = Platform::LockScheduler();
-    return Platform::LastInputTime();
+    return GetTickCount() - Platform::LastInputTime();
 }
 
 bool IsPressWaiting() {

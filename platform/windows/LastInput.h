@@ -11,8 +11,8 @@ struct LASTINPUTINFO {
 /// When the user last touched keyboard or mouse, in any program. Fails without a display that tells it.
 BOOL GetLastInputInfo(LASTINPUTINFO* input);
 
-/// The same, but only of this program, and without a display too; 0 before the first input.
-DWORD GetOwnLastInputTime();
+/// The milliseconds since then. Without such a display only this program's input counts.
+DWORD GetIdleTime();
 
 /// False on a Wayland desktop that doesn't tell: GetLastInputInfo then only knows of this and of some other programs.
 bool IsAllInputSeen();

@@ -151,6 +151,18 @@ TEST_F(RealDisplay, TheUserIsBusyInAnyProgram) {
     EXPECT_TRUE(Eventually([&] { return display->Run("xdotool key a"), IsUserBusy(); }));
 }
 
+TEST_F(RealDisplay, AWindowThatOpensUnderThePointerIsNoInput) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    display->Run("xdotool mousemove 200 200");
+    constexpr DWORD kRest = 300;
+    EXPECT_TRUE(Eventually([] { return GetIdleTime() >= kRest; }));
+    thread.Run([&] { window.Show({100, 100, 500, 400}); });
+    EXPECT_TRUE(Gets({WM_MOUSEMOVE, 0, MAKELPARAM(100, 100)}));
+    EXPECT_GE(GetIdleTime(), kRest);
+}
+
 /// The user is always at work.
 constexpr const char* kIdleMonitor = R"(
 import dbus, dbus.mainloop.glib, dbus.service
