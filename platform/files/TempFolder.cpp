@@ -37,17 +37,20 @@ void DeleteUnused(const std::filesystem::path& folder) {
 } // namespace
 
 const std::wstring& TempFolder::Path() const {
-    if (!m_path.empty())
-        return m_path;
-    const std::wstring parent = m_parent.empty() ? AskText(GetTempPathW) : m_parent;
+    if (m_path.empty())
+        Make(AskText(GetTempPathW));
+    return m_path;
+}
+
+void TempFolder::Make(const std::wstring& parent) const {
     DeleteAbandoned(parent);
     std::string name = NativePath(parent) + std::string(kMark) + "XXXXXX";
     if (!mkdtemp(name.data())) {
         FailWithErrno();
-        return m_path;
+        return;
     }
     m_claim = Claim(name);
-    return m_path = FromUtf8(name);
+    m_path = FromUtf8(name);
 }
 
 void TempFolder::DeleteAbandoned(const std::wstring& parent) {

@@ -9,8 +9,8 @@ namespace Platform {
 class TempFolder {
 public:
     TempFolder() = default;
-    /// In that folder, which has a separator at its end.
-    explicit TempFolder(std::wstring parent) : m_parent(std::move(parent)) {}
+    /// Makes it at once in that folder, which has a separator at its end, if that can be.
+    explicit TempFolder(const std::wstring& parent) { Make(parent); }
     ~TempFolder();
     TempFolder(const TempFolder&) = delete;
     TempFolder& operator=(const TempFolder&) = delete;
@@ -22,7 +22,8 @@ public:
     const std::wstring& Path() const;
 
 private:
-    const std::wstring m_parent;
+    void Make(const std::wstring& parent) const;
+
     mutable std::wstring m_path;
     /// The open folder, locked to tell others that it is in use.
     mutable int m_claim = -1;

@@ -22,8 +22,12 @@ bool IsAllInputSeen() {
 DWORD GetIdleTime() {
     if (const std::optional<DWORD> idleTime = Platform::TheDisplay().IdleTime())
         return *idleTime;
+    return GetTickCount() - GetOwnLastInputTime();
+}
+
+DWORD GetOwnLastInputTime() {
     const Platform::Lock lock = Platform::LockScheduler();
-    return GetTickCount() - Platform::LastInputTime();
+    return Platform::LastInputTime();
 }
 
 bool IsPressWaiting() {

@@ -14,6 +14,9 @@ BOOL GetLastInputInfo(LASTINPUTINFO* input);
 /// The milliseconds since then. Without such a display only this program's input counts.
 DWORD GetIdleTime();
 
+/// When the user last touched them in this program, without a display too; 0 before the first input.
+DWORD GetOwnLastInputTime();
+
 /// False on a Wayland desktop that doesn't tell: GetLastInputInfo then only knows of this and of some other programs.
 bool IsAllInputSeen();
 

@@ -2,6 +2,8 @@
 
 #include "platform/files/TempFolder.h"
 
+#include <optional>
+
 namespace UpdateUtil {
 
 /// Beside others' temporary files, but on a disk that has room for packages and outlasts a restart.
@@ -23,8 +25,7 @@ private:
     std::wstring HandOver(const std::wstring& file) const;
 
     const std::wstring m_usersLog;
-    const bool m_isClosed;
-    const Platform::TempFolder m_folder{kHandOverFolder};
+    const std::optional<Platform::TempFolder> m_folder; ///< Of copies, where they are needed.
 
 public:
     const std::wstring package;
