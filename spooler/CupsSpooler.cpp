@@ -122,7 +122,7 @@ std::optional<Queues> ReadQueues(http_t* connection, AnswerCount& answers) {
     for (Queue& queue : queues) {
         if (!queue.isTemporary)
             queue.shownName = queue.name;
-        else if (queue.shownName == queue.name) // GTK doesn't tell it.
+        else if (queue.shownName == queue.name && queue.name.find('_') != queue.name.npos) // GTK doesn't tell it.
             queue.shownName.clear();
     }
     std::ranges::stable_sort(queues, {}, [](const Queue& queue) { return queue.isTemporary ? queue.shownName : ""; });

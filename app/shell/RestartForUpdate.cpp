@@ -78,7 +78,7 @@ void RestartForUpdate::Offer(bool isWanted) {
     m_offerTime = GetTickCount();
     m_alarm = std::make_unique<Alarm>([this] {
         m_alarm->Set(kAbsenceCheckInterval);
-        if (IsUserAway())
+        if (m_state == State::Offered && IsUserAway())
             RequestQuestion();
     });
     m_alarm->Set(kAbsenceCheckInterval);

@@ -199,7 +199,7 @@ TEST_F(Printing, APrinterThatGetsNoQueueIsAwaitedOnce) {
 }
 
 TEST_F(Printing, AQueueThatIsStillBeingMadeServesAll) {
-    const Network network("Kitchen=Office");
+    std::optional<Network> network("Kitchen=Office");
     const auto open = [] { return ClosePrinter(OpenPrinterW(L"Kitchen")); };
     EXPECT_TRUE(Eventually([&] {
         server.Start(PrintServer::Queues::None);
@@ -207,6 +207,9 @@ TEST_F(Printing, AQueueThatIsStillBeingMadeServesAll) {
         std::ranges::generate(opened, [&] { return std::async(std::launch::async, open); });
         return std::ranges::count(opened, TRUE, &std::future<BOOL>::get) == std::ssize(opened);
     }));
+
+    network.reset();
+    EXPECT_TRUE(open()) << "Nobody looks for a printer that has its queue.";
 }
 
 TEST_F(Printing, TextStaysSearchableAndLiesWhereItWasDrawn) {

@@ -105,8 +105,9 @@ TEST_F(ModalLoops, AMessageBoxHoldsBackItsOwnerUntilAButtonIsClicked) {
 }
 
 TEST_F(ModalLoops, WhoComesBackFromAnotherProgramGetsToTheBoxThatHasComeMeanwhile) {
-    Testing::NotingWindow minimised, uppermost;
+    Testing::NotingWindow minimised, uppermost, balloon;
     thread.Run([&] {
+        balloon.Create({.style = WS_POPUP | WS_VISIBLE, .exStyle = WS_EX_NOACTIVATE});
         minimised.Show({0, 0, 80, 60});
         ShowWindow(minimised.Handle(), SW_MINIMIZE);
         uppermost.Show({0, 0, 80, 60});
@@ -116,6 +117,7 @@ TEST_F(ModalLoops, WhoComesBackFromAnotherProgramGetsToTheBoxThatHasComeMeanwhil
         drive.Settle();
         Ask([] { return MessageBoxW(GetActiveWindow(), L"", L"Vesk", MB_OK); });
         EXPECT_EQ(GetForegroundWindow(), nullptr);
+        EXPECT_TRUE(IsWindowEnabled(balloon.Handle()));
 
         Platform::ReportActivation(window->Handle(), true);
         drive.Settle();
@@ -124,9 +126,21 @@ TEST_F(ModalLoops, WhoComesBackFromAnotherProgramGetsToTheBoxThatHasComeMeanwhil
         EXPECT_EQ(answer, IDOK);
         EXPECT_TRUE(GetForegroundWindow() == window->Handle() || IsIconic(window->Handle()));
     }
+
+    thread.Run([&] { ShowWindow(minimised.Handle(), SW_HIDE); }); // only its icon is left
+    Platform::ReportActivation(GetForegroundWindow(), false);
+    drive.Settle();
+    Ask([] { return MessageBoxW(GetActiveWindow(), L"", L"Vesk", MB_OK); });
+    Platform::ReportCall();
+    ShowWindow(minimised.Handle(), SW_RESTORE);
+    SetForegroundWindow(minimised.Handle());
+    EXPECT_EQ(GetForegroundWindow(), FindWindowW(WC_DIALOG, L"Vesk"));
+    Tap({VK_RETURN});
+    EXPECT_EQ(answer, IDOK);
     thread.Run([&] {
         minimised.Destroy();
         uppermost.Destroy();
+        balloon.Destroy();
     });
 }
 

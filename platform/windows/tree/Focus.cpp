@@ -220,7 +220,10 @@ std::vector<HWND> WaysBack() {
     if (!IsUserElsewhere())
         return {};
     std::vector<HWND> windows = TopLevelWindowsOf(CurrentQueue());
-    std::erase_if(windows, [](HWND each) { return !LookUp(each)->HasVisibleStyle(); });
+    std::erase_if(windows, [](HWND each) {
+        const Window& window = *LookUp(each);
+        return !CanBeActive(window) || !(window.style & (WS_VISIBLE | WS_MINIMIZE)); // only an icon may be left of it
+    });
     return windows;
 }
 
