@@ -5,6 +5,7 @@
 #include "plugins/notes/model/NoteTexts.h"
 
 #include <algorithm>
+#include <ranges>
 #include <tinyxml.h>
 
 using namespace VeskCore;
@@ -19,6 +20,13 @@ const CollectionElement* NotesCollection::Find(int row) const {
 bool NotesCollection::HasCategory(int category, int row) const {
     const CollectionElement* note = Find(row);
     return note && note->HasCategory(category);
+}
+
+const CollectionElement* NotesCollection::FindById(int id) const {
+    if (const int row = RowOf(id))
+        return Find(row);
+    const auto found = m_missing.find(id);
+    return found == m_missing.end() ? nullptr : &found->second;
 }
 
 int NotesCollection::RowOf(int id) const {
@@ -38,37 +46,32 @@ void NotesCollection::Put(int row, CollectionElement note) {
 int NotesCollection::LoadReplace(const std::vector<CollectionElement>& notes) {
     m_notes.clear();
     m_missing.clear();
-    return LoadOverwrite(notes, &m_missing);
+    return LoadOverwrite(notes);
 }
 
-int NotesCollection::LoadOverwrite(const std::vector<CollectionElement>& notes,
-                                   std::vector<CollectionElement>* missing) {
-    int count = 0;
+int NotesCollection::LoadOverwrite(const std::vector<CollectionElement>& notes) {
     for (const CollectionElement& note : notes)
-        if (const int row = RowOf(note.GetId())) {
+        if (const int row = RowOf(note.GetId()))
             m_notes.insert_or_assign(row, note);
-            ++count;
-        } else if (missing) {
-            missing->push_back(note);
-        }
-    return count;
+        else
+            m_missing.insert_or_assign(note.GetId(), note);
+    return static_cast<int>(notes.size());
 }
 
 int NotesCollection::LoadKeep(const std::vector<CollectionElement>& notes) {
     int count = 0;
-    for (const CollectionElement& note : notes)
-        if (const int row = RowOf(note.GetId()))
-            count += m_notes.try_emplace(row, note).second;
+    for (const CollectionElement& note : notes) {
+        const int row = RowOf(note.GetId());
+        count += row ? m_notes.try_emplace(row, note).second : m_missing.try_emplace(note.GetId(), note).second;
+    }
     return count;
 }
 
-std::vector<CollectionElement> NotesCollection::Elements(bool withMissing) const {
+std::vector<CollectionElement> NotesCollection::Elements() const {
     std::vector<CollectionElement> notes;
-    notes.reserve(m_notes.size() + m_missing.size());
-    for (const auto& [row, note] : m_notes)
-        notes.push_back(note);
-    if (withMissing)
-        notes.insert(notes.end(), m_missing.begin(), m_missing.end());
+    notes.reserve(Count());
+    for (const auto* part : {&m_notes, &m_missing})
+        std::ranges::copy(*part | std::views::values, std::back_inserter(notes));
     return notes;
 }
 
@@ -78,7 +81,7 @@ std::vector<CollectionElement> NotesCollection::ReadElements(const TiXmlElement&
         CollectionElement note;
         note.Load(*element);
         note.KeepCategoriesInRange(0, Categories::kCount - 1);
-        if (!note.IsEmpty())
+        if (!note.IsEmpty() && note.GetId() != 0)
             notes.push_back(std::move(note));
     }
     return notes;

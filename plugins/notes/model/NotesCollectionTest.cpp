@@ -16,11 +16,15 @@ TEST(NotesCollection, MergesImportedNotes) {
     EXPECT_EQ(notes.Count(), 1);
 
     const std::vector<CollectionElement> imported{Note(1001, L"b"), Note(1002, L"c"), Note(1009, L"d")};
-    EXPECT_EQ(notes.LoadKeep(imported), 1);
+    EXPECT_EQ(notes.LoadKeep(imported), 2); // the last one's organisation has closed
     EXPECT_EQ(notes.Find(1)->GetText(), L"a");
-    EXPECT_EQ(notes.LoadKeep(imported), 0);
-    EXPECT_EQ(notes.LoadOverwrite(imported), 2);
+    EXPECT_EQ(notes.FindById(1009)->GetText(), L"d");
+    EXPECT_EQ(notes.LoadKeep({Note(1001, L"b"), Note(1009, L"e")}), 0);
+    EXPECT_EQ(notes.FindById(1009)->GetText(), L"d");
+    EXPECT_EQ(notes.LoadOverwrite({Note(1001, L"b"), Note(1009, L"e")}), 2);
     EXPECT_EQ(notes.Find(1)->GetText(), L"b");
+    EXPECT_EQ(notes.FindById(1009)->GetText(), L"e");
+    EXPECT_EQ(notes.Count(), 3);
 }
 
 TEST(NotesCollection, TellsFiltersWhereToGoOn) {

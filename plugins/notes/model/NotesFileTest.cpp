@@ -54,6 +54,19 @@ TEST(NotesFile, KeepsWhatNewerVersionsHavePutThere) {
     });
 }
 
+TEST(NotesFile, LeavesTextsWithoutAnOrganisationWhereTheyAre) {
+    Testing::InFreshProcess([] {
+        Write("town.xml", "Город",
+              "<Note><comment><text>a</text></comment></Note><Note><comment><text>b</text></comment></Note>"
+              "</DirectoryNotes>");
+        NotesFile file = FileOf(L"Город");
+        NotesCollection notes = NotesOf(1);
+        EXPECT_EQ(notes.LoadReplace(file.Load().notes), 0);
+        EXPECT_FALSE(file.Save({notes.Elements(), {}}));
+        EXPECT_THAT(Saved("town.xml"), AllOf(HasSubstr("<text>a<"), HasSubstr("<text>b<")));
+    });
+}
+
 TEST(NotesFile, IsFoundBesideADamagedOneOfAnotherCity) {
     Testing::InFreshProcess([] {
         Write("town.xml", "Другой", "<Note>");

@@ -18,7 +18,7 @@ void CommunicationManager::LoadNotes() {
     const auto tell = [this](const std::wstring& text) { m_saver->Tell(text); };
     const auto file = std::make_shared<NotesFile>(Ask(base, &IBaseReference::get_FullPath), GetCityName(), tell);
     m_saver = std::make_unique<AutoSaver>(L"заметки", [this, file](bool) -> AutoSaver::Writer {
-        const auto content = std::make_shared<const NotesContent>(NotesContent{m_notes.Elements(true), m_categories});
+        const auto content = std::make_shared<const NotesContent>(NotesContent{m_notes.Elements(), m_categories});
         return [file, content](bool isLastChance) { return file->Save(*content, isLastChance); };
     });
     ApiCall([&] {
@@ -31,7 +31,7 @@ void CommunicationManager::LoadNotes() {
 
 int CommunicationManager::ExportNotes(const std::wstring& path) {
     TiXmlDocument document;
-    FillDocument(document, GetCityName(), {m_notes.Elements(false), m_categories});
+    FillDocument(document, GetCityName(), {m_notes.Elements(), m_categories});
     if (!Platform::ReplaceFileContent(path, XmlFileContent(document)))
         throw tstd::umsgexception(L"Не удалось экспортировать заметки.");
     return m_notes.Count();
@@ -94,7 +94,7 @@ std::vector<CollectionElement> CommunicationManager::ReadNotesFile(const std::ws
 
 bool CommunicationManager::HasNoConflicts(const std::vector<CollectionElement>& notes) const {
     return std::ranges::none_of(notes, [&](const CollectionElement& note) {
-        const CollectionElement* held = m_notes.Find(m_notes.RowOf(note.GetId()));
+        const CollectionElement* held = m_notes.FindById(note.GetId());
         return held && *held != note;
     });
 }
