@@ -10,6 +10,7 @@ namespace {
 constexpr std::uint32_t kNoFileSystem = 0;
 constexpr std::uint32_t kNetworkFileSystems[] = {NFS_SUPER_MAGIC, SMB_SUPER_MAGIC, CIFS_SUPER_MAGIC, SMB2_SUPER_MAGIC,
                                                  AFS_SUPER_MAGIC, AFS_FS_MAGIC,    CODA_SUPER_MAGIC, CEPH_SUPER_MAGIC};
+constexpr std::uint32_t kJournalingFileSystems[] = {EXT4_SUPER_MAGIC, BTRFS_SUPER_MAGIC, XFS_SUPER_MAGIC};
 
 std::uint32_t FileSystemOf(std::wstring_view path) {
     struct statfs system;
@@ -29,4 +30,8 @@ UINT GetDriveTypeW(const wchar_t* path) {
 
 bool Platform::IsClosedToRoot(const std::wstring& path) {
     return FileSystemOf(path) == FUSE_SUPER_MAGIC;
+}
+
+bool Platform::HasJournal(const std::wstring& path) {
+    return std::ranges::count(kJournalingFileSystems, FileSystemOf(path)) > 0;
 }

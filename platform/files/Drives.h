@@ -18,4 +18,8 @@ namespace Platform {
 /// but its user's own processes: a process of root's can't even take on his rights there.
 bool IsClosedToRoot(const std::wstring& path);
 
+/// Whether the path lies on a disk that has either the old file or the new one, whole, if it stops while one replaces
+/// the other.
+bool HasJournal(const std::wstring& path);
+
 } // namespace Platform

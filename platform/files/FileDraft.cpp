@@ -1,8 +1,10 @@
 #include "platform/files/FileDraft.h"
 
 #include "platform/files/Abandoned.h"
+#include "platform/files/Drives.h"
 #include "platform/files/FileContent.h"
 #include "platform/files/FileInformation.h"
+#include "platform/files/FileObject.h"
 #include "platform/files/Paths.h"
 #include "platform/text/CodePages.h"
 
@@ -60,6 +62,16 @@ std::wstring DraftOf(const std::wstring& path, int attempt) {
     return path.substr(0, name) + FileNameOf(path.substr(name), ending);
 }
 
+/// At once, where it can: a stick may be pulled out. FAT keeps in the folder where a file's content lies, and only the
+/// file writes that there. With a journal nothing would be lost, but hundreds of pictures take twice as long.
+void PutNameOnDisk(const std::wstring& path) {
+    if (HasJournal(path))
+        return;
+    const fs::path file = NativePath(path);
+    for (const fs::path& each : {file, file.parent_path() / "."})
+        fsync(Descriptor(open(each.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC)).Get());
+}
+
 HANDLE OpenShared(const std::wstring& path, DWORD access, DWORD disposition) {
     return CreateFileW(path.c_str(), access, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr, disposition,
                        FILE_ATTRIBUTE_NORMAL, nullptr);
@@ -83,10 +95,12 @@ FileDraft::FileDraft(std::wstring path) : m_path(FollowLinks(std::move(path))) {
 }
 
 FileDraft::~FileDraft() {
+    const DWORD error = GetLastError(); // the caller asks for that of Commit
     if (!m_draft.empty())
         DeleteFileW(m_draft.c_str());
     if (m_claim != INVALID_HANDLE_VALUE)
         CloseHandle(m_claim);
+    SetLastError(error);
 }
 
 bool FileDraft::Commit() {
@@ -107,6 +121,7 @@ bool FileDraft::MoveIntoPlace(DWORD flags) {
     if (!onDisk || !MoveFileExW(m_draft.c_str(), m_path.c_str(), flags))
         return false;
     m_draft.clear();
+    PutNameOnDisk(m_path);
     return true;
 }
 

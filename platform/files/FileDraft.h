@@ -22,8 +22,8 @@ public:
     /// protected.
     const std::wstring& Path() const { return m_draft; }
 
-    /// Returns when the content is on the disk and has the old file's name. After a failure, with its last error, the
-    /// old file is as it was.
+    /// Returns when the content is on the disk and has the old file's name, which a journal may note a moment later.
+    /// After a failure, with its last error, the old file is as it was.
     [[nodiscard]] bool Commit();
     /// The same, but a file that has come meanwhile stays, and the error is ERROR_ALREADY_EXISTS.
     [[nodiscard]] bool CommitAsNew();

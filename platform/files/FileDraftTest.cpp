@@ -2,12 +2,16 @@
 
 #include "platform/files/FileContent.h"
 #include "platform/files/Paths.h"
+#include "platform/system/Errors.h"
 #include "platform/text/CodePages.h"
 #include "testing/TestFiles.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -20,6 +24,57 @@ std::wstring Wide(const fs::path& path) {
 
 std::ptrdiff_t CountFiles(const fs::path& folder) {
     return std::distance(fs::directory_iterator(folder), {});
+}
+
+std::vector<fs::path> flushed;
+/// Of all disks; 0 for the real ones.
+long fileSystem = 0;
+bool isPulledOut = false;
+
+} // namespace
+
+// In place of the C library's, for all that the test program calls.
+
+extern "C" int statfs(const char* path, struct statfs* disk) noexcept {
+    const int result = static_cast<int>(syscall(SYS_statfs, path, disk));
+    disk->f_type = fileSystem ? fileSystem : disk->f_type;
+    return result;
+}
+
+extern "C" int fsync(int file) {
+    flushed.push_back(fs::read_symlink("/proc/self/fd/" + std::to_string(file)));
+    if (!isPulledOut)
+        return static_cast<int>(syscall(SYS_fsync, file));
+    fs::remove(flushed.back());
+    errno = EIO;
+    return -1;
+}
+
+namespace {
+
+/// Or a stick that is pulled out soon has neither the new file nor the old one.
+TEST(FileDraft, IsOnTheDiskUnderItsNewName) {
+    const fs::path layers = Testing::WriteScratchFile("флешка/layers.kml", "old");
+    for (const long each : {MSDOS_SUPER_MAGIC, EXT4_SUPER_MAGIC}) {
+        fileSystem = each;
+        Platform::FileDraft draft(Wide(layers));
+        const fs::path written = Platform::NativePath(draft.Path());
+        flushed.clear();
+        EXPECT_TRUE(draft.Commit());
+        EXPECT_EQ(flushed, each == EXT4_SUPER_MAGIC ? std::vector{written}
+                                                    : std::vector({written, layers, layers.parent_path()}));
+    }
+    fileSystem = 0;
+}
+
+TEST(FileDraft, TellsWhyItIsNotOnTheDisk) {
+    {
+        Platform::FileDraft draft(Wide(Testing::WriteScratchFile("флешка/layers.kml", "old")));
+        isPulledOut = true;
+        EXPECT_FALSE(draft.Commit());
+        isPulledOut = false;
+    }
+    EXPECT_EQ(GetLastError(), ERROR_WRITE_FAULT);
 }
 
 TEST(FileDraft, ReplacesTheFileAsAWhole) {

@@ -96,7 +96,7 @@ BOOL IsFileAtPath(HANDLE handle, const wchar_t* path) {
 
 BOOL FlushFileBuffers(HANDLE handle) {
     const auto file = FromHandle<FileObject>(handle);
-    return file && (fsync(file->descriptor.Get()) == 0 || FailWithErrno());
+    return file && (fsync(file->descriptor.Get()) == 0 || (errno == EIO ? Fail(ERROR_WRITE_FAULT) : FailWithErrno()));
 }
 
 BOOL MoveFileExW(const wchar_t* path, const wchar_t* newPath, DWORD flags) {

@@ -119,7 +119,9 @@ HANDLE CreateFileW(const wchar_t* path, DWORD access, DWORD share, SECURITY_ATTR
     const std::string native = NativePath(path);
     const int descriptor = open(native.c_str(), OpenFlags(access, disposition), 0666);
     if (descriptor < 0) {
-        errno == EEXIST ? Fail(ERROR_FILE_EXISTS) : FailForPath(native);
+        errno == EEXIST   ? Fail(ERROR_FILE_EXISTS)
+        : errno == EINVAL ? Fail(ERROR_INVALID_NAME) // as for "?" on a stick
+                          : FailForPath(native);
         return INVALID_HANDLE_VALUE;
     }
     auto file = std::make_shared<FileObject>(descriptor, (access & GENERIC_READ) != 0, Writes(access));

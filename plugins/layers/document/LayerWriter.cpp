@@ -1,5 +1,6 @@
 #include "plugins/layers/document/LayerWriter.h"
 
+#include "platform/system/Errors.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/Moments.h"
 #include "plugins/layers/document/PartMoves.h"
@@ -32,8 +33,9 @@ bool LayerWriter::SaveObject(const std::wstring& fileName, const TUIObject& obje
         });
     });
     if (outcome == SaveOutcome::Failed)
-        MessageBoxW(m_document->surroundings.view.GetHandle(), L"Файл недоступен для записи. Запись отменена.",
-                    L"Ошибка сохранения", MB_OK | MB_ICONERROR);
+        MessageBoxW(m_document->surroundings.view.GetHandle(),
+                    (L"Файл недоступен для записи. Запись отменена." + m_reason).c_str(), L"Ошибка сохранения",
+                    MB_OK | MB_ICONERROR);
     return outcome == SaveOutcome::Done;
 }
 
@@ -44,7 +46,10 @@ LayerWriter::SaveOutcome LayerWriter::Save(const std::wstring& fileName, const D
     ApiCall([&] {
         const auto parser = m_document->FParsers.Lend();
         DescribeMeanwhile(*parser, describe, work);
-        work.Run([&](const OnProgress& onProgress) { isSaved = parser->Save(fileName, true, onProgress); });
+        work.Run([&](const OnProgress& onProgress) {
+            isSaved = parser->Save(fileName, true, onProgress);
+            m_reason = L'\n' + Platform::ErrorText(GetLastError());
+        });
     });
     return isSaved ? SaveOutcome::Done : work.HasEnded() ? SaveOutcome::Stopped : SaveOutcome::Failed;
 }

@@ -46,6 +46,8 @@ private:
     void ForgetStyles();
 
     const std::shared_ptr<TUIDocument> m_document;
+    /// Why the system could not write the file, in a line of its own.
+    std::wstring m_reason;
 };
 
 } // namespace LumoLayer

@@ -191,6 +191,8 @@ TEST(TUIDocument, TellsWhenAnObjectCannotBeSaved) {
     thread.Start([&] { isSaved = city->Writer().SaveObject(city->Path("absent/a.kmz"), city->document->Child(0)); });
     const HWND message = GetForegroundWindow();
     EXPECT_EQ(GetWindowTextW(message), L"Ошибка сохранения");
+    EXPECT_EQ(GetWindowTextW(GetDlgItem(message, kMessageBoxTextId)),
+              L"Файл недоступен для записи. Запись отменена.\nПуть не найден.");
     drive.CloseWindow(message);
     EXPECT_FALSE(isSaved);
     thread.Run([&] { city = nullptr; });

@@ -21,10 +21,6 @@ namespace {
 /// In the names of one city's files.
 constexpr std::wstring_view kCityMark = L"samar";
 
-std::wstring IfExists(std::wstring path) {
-    return PathFileExistsW(path.c_str()) ? path : L"";
-}
-
 std::wstring TextOf(const std::string& bytes) {
     constexpr std::string_view kUtf16Mark = "\xFF\xFE";
     return bytes.starts_with(kUtf16Mark) ? Platform::FromUtf16Bytes(bytes) : Platform::FromUtf8(bytes);
@@ -47,10 +43,14 @@ std::wstring UserFolderOf(std::wstring_view name) {
     return Platform::FromUtf8((data / "Vesk" / "").native()).append(name) + L'/';
 }
 
+std::wstring FileNamedLike(const std::wstring& name, const std::wstring& folder) {
+    return folder + Platform::FileNameOf(name, L".kml");
+}
+
 UserFile::Places LayerPlaces(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
     UserFile::Places places{NamesForCity(folder, baseName, cityName, L".kml"),
                             NamesForCity(folder + L"unsaved/", baseName, cityName, L".kml")};
-    const std::wstring older = folder + Platform::FileNameOf(cityName, L".kml");
+    const std::wstring older = FileNamedLike(cityName, folder);
     if (older != places.names.front())
         places.older.push_back(older);
     return places;
@@ -60,8 +60,12 @@ std::wstring FindRelatedLayers(const std::wstring& folder, const std::wstring& b
     if (Platform::ContainsInAnyCase(baseName, kCityMark))
         if (const auto marked = FindMarkedFile(folder, cityName); !marked.empty())
             return marked;
-    const std::wstring other = OtherNameOfCity(cityName);
-    return other.empty() ? L"" : IfExists(folder + other + L".kml");
+    for (const std::wstring& name : {cityName, OtherNameOfCity(cityName)}) {
+        const std::wstring path = FileNamedLike(name, folder);
+        if (!name.empty() && PathFileExistsW(path.c_str()) && IsNameOfCity(CityOfFile(path), cityName))
+            return path;
+    }
+    return {};
 }
 
 std::vector<std::wstring> FilesWithExtension(const std::wstring& folder, std::wstring_view extension) {

@@ -10,6 +10,9 @@ namespace LumoLayer {
 /// home.
 std::wstring UserFolderOf(std::wstring_view name);
 
+/// The file of layers in the folder that a city, or a city file, gives its name.
+std::wstring FileNamedLike(const std::wstring& name, const std::wstring& folder);
+
 /// Where the layers lie that a city file of that name (without extension) uses.
 UserFile::Places LayerPlaces(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName);
 

@@ -51,6 +51,8 @@ TEST(LayerFiles, AreFoundByTheCityFileAndThenByTheCity) {
             Testing::WriteScratchFile(name + file, "<kml><Document/></kml>");
         const std::wstring found = each.found.empty() ? L"" : Folder(name) + each.found;
         EXPECT_EQ(Open(Folder(name), each.base, each.city), each.isOfOtherCity ? L"" : found);
+        const std::filesystem::directory_iterator left(Testing::ScratchFolder() / name);
+        EXPECT_EQ(std::distance(left, {}), std::ssize(each.files)); // another copy may need the city's
         if (each.isOfOtherCity || found.empty()) {
             EXPECT_EQ(FindRelatedLayers(Folder(name), each.base, each.city), found);
         }

@@ -7,6 +7,7 @@
 #include "plugins/layers/forms/LayerFileDialogs.h"
 #include "plugins/layers/http/RegistryValues.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
+#include "plugins/layers/kml/Uids.h"
 
 #include <filesystem>
 
@@ -85,8 +86,7 @@ bool LayerStorage::LoadParts(LayerReader& reader) {
 bool LayerStorage::LoadReleasePart(LayerReader& reader) {
     m_session.Document->FParsers.UseFolder(m_session.ReleaseFolder);
     const UserFile::Opened own = m_releasePart->Open();
-    const std::wstring related =
-        own.path.empty() ? FindRelatedLayers(m_session.ReleaseFolder, m_baseName, m_cityName) : L"";
+    const std::wstring related = own.IsNew() ? FindRelatedLayers(m_session.ReleaseFolder, m_baseName, m_cityName) : L"";
     const std::wstring path = own.path + related;
     const auto result = path.empty() ? OpenResult::Done : reader.LoadReleasePart(path, own.isMoved || !related.empty());
     if (result == OpenResult::Unreadable)
@@ -98,14 +98,17 @@ bool LayerStorage::LoadUserPart(LayerReader& reader) {
     TUIDocument& document = *m_session.Document;
     document.FParsers.UseFolder(m_session.UserFolder);
     const UserFile::Opened own = m_userPart->Open();
-    const std::wstring related =
-        own.path.empty() ? FindRelatedLayers(m_session.UserFolder, m_baseName, m_cityName) : L"";
+    const std::wstring related = own.IsNew() ? FindRelatedLayers(m_session.UserFolder, m_baseName, m_cityName) : L"";
     const std::wstring path = own.path + related;
-    m_isUserNew = path.empty() && !own.isUnreadable && !own.isMoved;
+    m_isUserNew = own.IsNew() && related.empty();
     // Only files that were saved together agree on the numbers of buildings.
     if (own.path.empty() || own.isMoved)
         document.FDistrustIndices = true;
     const auto result = path.empty() ? OpenResult::Done : reader.AppendUserPart(path);
+    if (!related.empty()) // whose file needs the pictures that its groups have now
+        for (const auto& [handle, object] : document.FObjects)
+            if (object->FKind == TUIKind::Group)
+                object->FUid = UidFor(object->FUid, std::hash<std::wstring>()(m_baseName));
     if (result == OpenResult::Unreadable)
         m_userPart->Refuse(path);
     return result != OpenResult::Stopped;

@@ -13,6 +13,7 @@
 #include <fstream>
 
 using namespace LumoLayer;
+using testing::_;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::UnorderedElementsAre;
@@ -331,6 +332,31 @@ TEST_F(LayerStorages, WhoStopsTheLoadingWorksOnAndLosesNothing) {
     Open(false);
     EXPECT_THAT(Names(), UnorderedElementsAre(L"Старое", L"Новое"));
     Close();
+}
+
+TEST_F(LayerStorages, CopiesOfACityTakeNothingFromEachOther) {
+    std::set<std::wstring> pictures;
+    const auto openAndAdd = [&](const wchar_t* cityFile, const wchar_t* added) {
+        city.hostView->path = cityFile;
+        Open(false);
+        const std::vector<std::wstring> names = Names();
+        thread.Run([&] {
+            if (names.size() == 1)
+                city.document->Make<TUIGroup>().FName = L"Радар";
+            pictures.insert(dynamic_cast<TUIGroup&>(city.document->Child(1)).PictureFolder());
+            city.document->Make<TUIFolder>().FName = added;
+            page->storage.Changed();
+        });
+        Close();
+        return names;
+    };
+    EXPECT_THAT(openAndAdd(L"/Город.jqdat", L"а"), ElementsAre(L"Заметки на карте"));
+    EXPECT_THAT(openAndAdd(L"/Старый.jqdat", L"б"), ElementsAre(_, L"Радар", L"а"));
+    EXPECT_THAT(openAndAdd(L"/Город.jqdat", L"в"), ElementsAre(_, L"Радар", L"а"));
+    EXPECT_THAT(openAndAdd(L"/Старый.jqdat", L"г"), ElementsAre(_, L"Радар", L"а", L"б"));
+    EXPECT_TRUE(std::filesystem::exists(city.folder / "velm/Город.kml"));
+    EXPECT_THAT(openAndAdd(L"/Город.jqdat", L"д"), ElementsAre(_, L"Радар", L"а", L"в"));
+    EXPECT_EQ(pictures.size(), 2u); // one folder for each
 }
 
 } // namespace

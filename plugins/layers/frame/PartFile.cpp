@@ -1,6 +1,7 @@
 #include "plugins/layers/frame/PartFile.h"
 
 #include "platform/files/FileContent.h"
+#include "platform/files/Files.h"
 #include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/kml/OtherChanges.h"
@@ -56,9 +57,15 @@ LongContent WithParts(LongContent file, const UnknownParts& unknown) {
 
 class LayerFormat final : public UserFormat {
 public:
-    LayerFormat(std::wstring folder, std::wstring city) : m_folder(std::move(folder)), m_city(std::move(city)) {}
+    LayerFormat(const std::wstring& folder, const std::wstring& baseName, const std::wstring& city)
+        : m_folder(folder), m_own(FileNamedLike(baseName, folder)), m_city(city) {}
 
     Owner OwnerOf(const std::wstring& path) const override {
+        // Only older versions name all files after the city. This one's is that of another city file, and so is any
+        // beside an own one.
+        if (path != m_own && path == FileNamedLike(m_city, m_folder) &&
+            (PathFileExistsW(m_own.c_str()) || Descent::IsStatedIn(path)))
+            return Owner::OtherCity;
         const std::wstring city = CityOfFile(path);
         return city.empty() ? Owner::Unknown : IsNameOfCity(city, m_city) ? Owner::ThisCity : Owner::OtherCity;
     }
@@ -79,6 +86,7 @@ public:
 
 private:
     const std::wstring m_folder;
+    const std::wstring m_own;
     const std::wstring m_city;
 };
 
@@ -86,8 +94,9 @@ private:
 
 PartFile::PartFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName,
                    UserFile::Tell tell)
-    : m_pictures(PicturesIn(folder)), m_file(L"слои", kLock, LayerPlaces(folder, baseName, cityName),
-                                             std::make_shared<LayerFormat>(folder, cityName), std::move(tell)) {}
+    : m_pictures(PicturesIn(folder)),
+      m_file(L"слои", kLock, LayerPlaces(folder, baseName, cityName),
+             std::make_shared<LayerFormat>(folder, baseName, cityName), std::move(tell)) {}
 
 UserFile::Opened PartFile::Open() {
     const UserFile::Opened opened = m_file.Open();

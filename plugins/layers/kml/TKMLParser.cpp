@@ -5,6 +5,7 @@
 #include "platform/objects/ComError.h"
 #include "platform/programs/Shell.h"
 #include "platform/ribbon/CXTPImage.h"
+#include "platform/system/Errors.h"
 #include "platform/text/LetterCase.h"
 #include "plugins/layers/forms/Resources.h"
 #include "plugins/layers/http/Hosts.h"
@@ -215,7 +216,9 @@ bool TKMLParser::Save(const std::wstring& path, bool isSilent, const Progress& o
         return false;
     const std::wstring file = kind == Kind::Relative ? m_manager.baseFolder + path : path;
     const std::wstring document = m_isArchive ? m_archive.DocFile() : file;
-    if (document.empty() || (!isSilent && !m_document.CreateDocument(document, std::wstring(TKMLRoot::kTagName))))
+    if (document.empty()) // there is no place for temporary files
+        return Platform::Fail(ERROR_DISK_FULL);
+    if (!isSilent && !m_document.CreateDocument(document, std::wstring(TKMLRoot::kTagName)))
         return false;
     const TKMLDraft draft{m_root, std::exchange(m_newPictures, {}), std::exchange(m_newTexts, {}), {}};
     draft.StorePictures(m_manager.baseFolder + m_manager.resourceFolder,

@@ -14,8 +14,11 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
 #include <filesystem>
+#include <fstream>
 
+#include <sys/resource.h>
 #include <zip.h>
 
 namespace fs = std::filesystem;
@@ -306,6 +309,19 @@ TEST(TKMZHelper, BoundsWhatAnArchiveUnpacksTo) {
     EXPECT_FALSE(helper.Open(archive, 4000));
     helper.Clear();
     EXPECT_EQ(FilesIn(NativePath(folder.Path())), std::vector<std::string>());
+}
+
+TEST(TKMZHelper, TellsThatTheDiskIsFull) {
+    const TempFolder folder;
+    TKMZHelper helper(folder);
+    helper.PrepareDocFile();
+    std::ofstream(NativePath(helper.DocFile())) << kPoint;
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{10, RLIM_INFINITY}, empty{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(helper.SaveKMZ(Wide(Scratch("full.kmz"))));
+    EXPECT_EQ(GetLastError(), ERROR_DISK_FULL);
+    setrlimit(RLIMIT_FSIZE, &empty);
 }
 
 TEST(TKMLParser, ReadingTellsHowFarItIsAndCanBeEnded) {

@@ -4,6 +4,7 @@
 #include "platform/files/FileDraft.h"
 #include "platform/files/Files.h"
 #include "platform/files/Paths.h"
+#include "platform/system/Errors.h"
 #include "platform/text/CodePages.h"
 #include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/Pictures.h"
@@ -269,8 +270,10 @@ bool TKMZHelper::Pack(const std::wstring& archivePath, const Progress& onProgres
     if (archive && onProgress)
         report.Follow(archive.get());
     if (!archive || !AddToArchive(archive.get(), m_docFile, kDocument) || !std::ranges::all_of(m_names, add) ||
-        zip_close(archive.get()) != 0)
-        return false;
+        zip_close(archive.get()) != 0) {
+        errno = archive ? zip_error_code_system(zip_get_error(archive.get())) : errno;
+        return Platform::FailWithErrno();
+    }
     archive.release(); // closing has freed it
     return draft.Commit();
 }

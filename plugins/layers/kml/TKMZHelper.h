@@ -57,7 +57,7 @@ public:
     /// Now and then, with parts of a hundred. False ends the work.
     using Progress = std::function<bool(std::size_t done, std::size_t all)>;
 
-    /// Replaces the file in one step, or leaves it as it was. Clears in any case.
+    /// Replaces the file in one step, or leaves it as it was, with the last error. Clears in any case.
     bool SaveKMZ(const std::wstring& archivePath, const Progress& onProgress = {});
 
     /// Empty while there is no archive.

@@ -81,9 +81,9 @@ NotesFile::NotesFile(const std::wstring& cityFile, const std::wstring& city, Use
 NotesContent NotesFile::Load() {
     const UserFile::Opened opened = m_file.Open();
     if (opened.path.empty()) {
-        const bool isNew = !opened.isUnreadable && !opened.isMoved;
         const std::wstring older = NotesFolder() + Platform::FileNameOf(m_city, L".dns");
-        return {isNew ? ReadDnsNotes(Platform::ReadFileContent(older).value_or("")) : std::vector<CollectionElement>(),
+        return {opened.IsNew() ? ReadDnsNotes(Platform::ReadFileContent(older).value_or(""))
+                               : std::vector<CollectionElement>(),
                 {}};
     }
     try {

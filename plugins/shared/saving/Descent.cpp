@@ -1,8 +1,10 @@
 #include "plugins/shared/saving/Descent.h"
 
+#include "platform/files/Paths.h"
 #include "platform/text/CodePages.h"
 
 #include <algorithm>
+#include <fstream>
 #include <sstream>
 
 namespace {
@@ -66,6 +68,16 @@ Descent::Descent(const LongContent& content) {
         m_writers.push_back(writer);
     if (m_writers.empty() && content.Size() > 0)
         m_writers.push_back({m_content, 1});
+}
+
+bool Descent::IsStatedIn(const std::wstring& path) {
+    std::ifstream file(Platform::NativePath(path), std::ios::binary);
+    if (!file.seekg(-static_cast<std::streamoff>(kLongest), std::ios::end)) {
+        file.clear();
+        file.seekg(0);
+    }
+    const std::string end(std::istreambuf_iterator<char>(file), {});
+    return !FindComment(end).text.empty();
 }
 
 bool Descent::Knows(const Descent& other) const {

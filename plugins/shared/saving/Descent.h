@@ -22,6 +22,8 @@ public:
     Descent() = default;
     /// What is empty comes before all others.
     explicit Descent(const LongContent& content);
+    /// Whether the file's end has such a comment.
+    static bool IsStatedIn(const std::wstring& path);
 
     /// Whether it comes from that one, or is the same.
     bool Knows(const Descent& other) const;

@@ -65,6 +65,9 @@ public:
              Tell tell);
 
     struct Opened {
+        /// The city has had nothing so far.
+        bool IsNew() const { return path.empty() && !isMoved && !isUnreadable; }
+
         /// What the window now reads; empty when there is none, or it can't be read.
         std::wstring path;
         /// It has just been joined from several places, or moved from an older one.
