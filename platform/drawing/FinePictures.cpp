@@ -36,7 +36,9 @@ struct FinePair {
 namespace {
 
 /// What is drawn is small; all else is not worth a look at its pixels.
-constexpr int kLongestSide = 512;
+bool IsSmall(int width, int height) {
+    return std::max(width, height) <= 512;
+}
 
 /// How far the colour of a half clear pixel may be off after rounding.
 constexpr int kColourTolerance = 3;
@@ -220,6 +222,8 @@ struct LargerSurface {
 };
 
 CairoSurface MakeLarger(cairo_surface_t* picture) {
+    if (!IsSmall(cairo_image_surface_get_width(picture), cairo_image_surface_get_height(picture)))
+        return nullptr;
     const std::shared_ptr<const Surface> fine = FindFinePicture(CopyOf(picture), true);
     if (!fine)
         return nullptr;
@@ -255,8 +259,7 @@ void ChangeFinePicture(HBITMAP before, HBITMAP after, Change change) {
 } // namespace
 
 std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPremultiplied) {
-    const bool isSmall = std::max(picture.Width(), picture.Height()) <= kLongestSide;
-    if (ScreenFineness().IsPlain() || !isSmall)
+    if (ScreenFineness().IsPlain() || !IsSmall(picture.Width(), picture.Height()))
         return nullptr;
     std::shared_ptr<const FinePair> pair = picture.finePicture->load();
     const bool isKnown =

@@ -2,10 +2,8 @@
 
 #include "platform/drawing/pictures/AnyFormat.h"
 #include "platform/drawing/raster/Surface.h"
+#include "platform/drawing/vector/CairoTarget.h"
 #include "platform/sync/Clock.h"
-#include "platform/system/FreeWith.h"
-
-#include <cairo.h>
 
 #include <unordered_map>
 
@@ -27,10 +25,7 @@ bool IsReasonable(SIZE size) {
 }
 
 fipWinImage ReadStill(FileBytes file) {
-    if (FormatOf(file) == PictureFormat::Png)
-        return ReadPng(file, true);
-    return FormatOf(file) == PictureFormat::Ico ? ReadIco(file, FindLargestIcoPage(file), true)
-                                                : ReadPicture(file, false);
+    return FormatOf(file) == PictureFormat::Png ? ReadPng(file, true) : ReadPicture(file, true);
 }
 
 /// How often an animation is to be shown; 0 for ever.
@@ -46,11 +41,19 @@ int CountRounds(std::string_view file) {
 class DecodedPicture : public Picture {
 public:
     explicit DecodedPicture(const std::string& file) : m_file(file) {
-        if (FormatOf(AsBytes(m_file)) == PictureFormat::Gif) {
-            m_player = std::make_unique<GifPlayer>(AsBytes(m_file));
-            m_roundsLeft = CountRounds(m_file);
+        const FileBytes bytes = AsBytes(m_file);
+        if (FormatOf(bytes) != PictureFormat::Gif) {
+            const fipWinImage picture = ReadStill(bytes);
+            if (Pixel* const pixels = MakeFrame(picture.getSize()))
+                picture.WritePixels(pixels);
+            cairo_surface_mark_dirty(m_frame.get());
+            return;
         }
-        Show(m_player ? m_player->Show(0) : ReadStill(AsBytes(m_file)));
+        auto* const pixels = reinterpret_cast<RGBQUAD*>(MakeFrame(ReadGifSize(bytes)));
+        m_player = std::make_unique<GifPlayer>(bytes, GifPlayer::Screen{pixels, m_size, m_size.cx});
+        m_roundsLeft = CountRounds(m_file);
+        if (!Show(0))
+            m_size = {};
     }
 
     SIZE Size() const override { return m_size; }
@@ -66,36 +69,55 @@ public:
     }
 
 private:
-    void ShowNext() {
-        fipWinImage frame = m_player->Show(m_nextFrame++);
-        if (!frame.isValid()) {
-            const bool isStill = m_nextFrame == 2;
-            if (isStill || m_roundsLeft-- == 1)
-                return m_player.reset();
-            frame = m_player->Show(0);
-            m_nextFrame = 1;
-        }
-        Show(frame);
+    Pixel* MakeFrame(SIZE size) {
+        m_size = size;
+        m_screen.reset(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size.cx, size.cy));
+        RenewFrame();
+        return reinterpret_cast<Pixel*>(cairo_image_surface_get_data(m_screen.get()));
     }
 
-    void Show(const fipWinImage& picture) {
+    void ShowNext() {
+        if (Show(m_nextFrame))
+            return;
+        const bool isStill = m_nextFrame == 1;
+        if (isStill || m_roundsLeft-- == 1)
+            m_player.reset();
+        else
+            Show(0);
+    }
+
+    bool Show(int frame) {
         constexpr UINT kUsualFrameTime = 100, kLeastFrameTime = 20;
 
-        m_size = picture.getSize();
-        m_frame.reset(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, m_size.cx, m_size.cy));
-        if (auto* const pixels = cairo_image_surface_get_data(m_frame.get()))
-            picture.WritePixels(reinterpret_cast<Pixel*>(pixels));
-        cairo_surface_mark_dirty(m_frame.get());
-        m_frameTime = picture.frameTime ? std::max(picture.frameTime, kLeastFrameTime) : kUsualFrameTime;
+        cairo_surface_flush(m_frame.get());
+        const std::optional<UINT> time = m_player->Show(frame);
+        if (!time)
+            return false;
+        RenewFrame();
+        m_nextFrame = frame + 1;
+        m_frameTime = *time ? std::max(*time, kLeastFrameTime) : kUsualFrameTime;
         m_shownAt = GetTickCount();
+        return true;
+    }
+
+    /// Who draws a surface keeps with it what was made of its pixels. So each frame gets one of its own.
+    void RenewFrame() {
+        static constexpr cairo_user_data_key_t kScreenKey{};
+        cairo_surface_t* const screen = m_screen.get();
+        m_frame.reset(cairo_image_surface_create_for_data(cairo_image_surface_get_data(screen), CAIRO_FORMAT_ARGB32,
+                                                          m_size.cx, m_size.cy,
+                                                          cairo_image_surface_get_stride(screen)));
+        cairo_surface_set_user_data(m_frame.get(), &kScreenKey, cairo_surface_reference(screen),
+                                    [](void* owned) { cairo_surface_destroy(static_cast<cairo_surface_t*>(owned)); });
     }
 
     const std::string m_file;
     SIZE m_size{};
-    std::unique_ptr<cairo_surface_t, FreeWith<cairo_surface_destroy>> m_frame;
+    CairoSurface m_screen; ///< owns the pixels
+    CairoSurface m_frame;
 
     std::unique_ptr<GifPlayer> m_player; ///< null once nothing moves any more
-    int m_nextFrame = 1;
+    int m_nextFrame = 0;
     int m_roundsLeft = 0;
     UINT m_frameTime = 0;
     DWORD m_shownAt = 0;

@@ -14,14 +14,9 @@ namespace {
 
 constexpr unsigned kLongestSide = 32767;
 
-/// Animations are for who plays them.
-bool IsStill(FileBytes file) {
-    return FormatOf(file) != PictureFormat::Gif;
-}
-
 /// In 32 bits a pixel; not valid for what is no picture, or no sane one.
 fipWinImage Load(FileBytes file) {
-    fipWinImage picture = IsStill(file) ? ReadPicture(file, true) : fipWinImage();
+    fipWinImage picture = ReadPicture(file, true);
     picture.convertTo32Bits();
     return picture;
 }
@@ -85,7 +80,7 @@ std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most) 
 }
 
 std::string ShrinkPictureFile(std::span<const BYTE> bytes, SIZE most) {
-    const SIZE size = IsStill(bytes) ? ReadPictureSize(bytes) : SIZE{}, fitting = FittingSize(size, most);
+    const SIZE size = ReadPictureSize(bytes), fitting = FittingSize(size, most);
     fipWinImage picture = size.cx > 0 && fitting != size ? Load(bytes) : fipWinImage();
     if (!picture.isValid())
         return {};

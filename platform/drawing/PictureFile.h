@@ -9,12 +9,12 @@
 
 namespace Platform {
 
-/// An icon of that size, the caller's, from a PNG, JPEG, BMP or icon file. A larger picture is made smaller, in its
-/// proportions; a smaller one stands in the middle. Null for any other file, and for one that can't be read.
+/// An icon of that size, the caller's, from a PNG, JPEG, GIF, BMP or icon file. A larger picture is made smaller, in
+/// its proportions; a smaller one stands in the middle. Null for any other file, and for one that can't be read.
 HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE size);
 
-/// Such a file that holds the same picture, in its proportions, at no more than that size. Empty when it isn't larger,
-/// and for a file that can't be read.
+/// Such a file that holds the same picture, in its proportions, at no more than that size; in place of a GIF, a PNG.
+/// Empty when it isn't larger, and for a file that can't be read.
 std::string ShrinkPictureFile(std::span<const BYTE> bytes, SIZE most);
 
 /// A PNG file of the same picture, `scale` times as large but at no more than that size. Each channel of its pixels is

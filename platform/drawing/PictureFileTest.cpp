@@ -4,6 +4,7 @@
 #include "platform/drawing/PicturePixels.h"
 #include "platform/drawing/pictures/AnyFormat.h"
 #include "testing/Damage.h"
+#include "testing/TestFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +66,18 @@ TEST(PictureFile, ShrinksToAFileOfTheSameFormat) {
         DestroyIcon(icon);
     }
     EXPECT_EQ(shrink("no picture"), "");
+}
+
+TEST(PictureFile, MakesAPngOfAGif) {
+    const std::string gif = Testing::ReadBytes(Testing::SourcePath("platform/drawing/pictures/testing/animation.gif"));
+    const std::span bytes(reinterpret_cast<const BYTE*>(gif.data()), gif.size());
+    for (const std::string& file :
+         {Platform::ShrinkPictureFile(bytes, {2, 2}), Platform::FinishPictureFile(bytes, {2, 2}, 1, 0xFFFFFFFF)}) {
+        const auto png = Platform::ReadPng({reinterpret_cast<const BYTE*>(file.data()), file.size()});
+        ASSERT_EQ(png.getSize(), (SIZE{2, 2}));
+        EXPECT_EQ(png.getPixelColor(0, 0).rgbBlue, 255);
+    }
+    EXPECT_EQ(Platform::ShrinkPictureFile(bytes, {4, 3}), "") << "it fits";
 }
 
 TEST(PictureFile, FinishesAPictureInAnotherSizeAndColour) {

@@ -2,6 +2,7 @@
 
 #include "platform/drawing/pictures/Formats.h"
 #include "platform/drawing/testing/PlainPicture.h"
+#include "platform/drawing/vector/PaperGround.h"
 #include "platform/sync/Clock.h"
 
 #include <gtest/gtest.h>
@@ -25,9 +26,14 @@ TEST(Picture, MovesAsOftenAsItsFileSays) {
          {std::pair(""s, "rbbbbb"), {repeats + "\1\0\0"s, "rbrbbb"}, {repeats + "\0\0\0"s, "rbrbrb"}}) {
         const auto picture = Platform::Picture::Decode(Gif(extension));
         ASSERT_TRUE(picture);
+        const auto* const pixels = cairo_image_surface_get_data(picture->Frame());
         std::string seen;
-        for (int frame = 0; frame < 6; ++frame, Sleep(101))
-            seen += cairo_image_surface_get_data(picture->Frame())[0] ? 'b' : 'r';
+        for (int frame = 0; frame < 6; ++frame, Sleep(101)) {
+            EXPECT_EQ(cairo_image_surface_get_data(picture->Frame()), pixels) << "the screen was copied";
+            seen += pixels[0] ? 'b' : 'r';
+            const auto* const printed = cairo_image_surface_get_data(Platform::LaidOver(0, picture->Frame()));
+            EXPECT_EQ(printed[0], pixels[0]) << "an earlier frame is printed";
+        }
         EXPECT_EQ(seen, expected);
         EXPECT_EQ(picture->FrameDelay() > 0, extension.ends_with("\0\0\0"s));
     }

@@ -86,7 +86,6 @@ void fipWinImage::CopyRow(unsigned row, RGBQUAD* target) const {
 fipWinImage fipWinImage::MakeEmptyCopy(unsigned bitsPerPixel) const {
     fipWinImage copy(m_width, m_height, bitsPerPixel);
     copy.background = background;
-    copy.frameTime = frameTime;
     return copy;
 }
 

@@ -68,8 +68,6 @@ public:
     bool hasSixBitsOfGreen = false;
     /// What the file wants to be seen behind the picture.
     std::optional<RGBQUAD> background;
-    /// How long this frame of an animation stays, in milliseconds.
-    UINT frameTime = 0;
 
 private:
     /// A copy has its own, for most are made to be changed. `noexcept` lets containers move pictures.

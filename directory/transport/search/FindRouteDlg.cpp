@@ -74,7 +74,7 @@ private:
 } // namespace
 
 FindRouteDlg::FindRouteDlg(HWND owner, Search search, const std::wstring& startTitle, const std::wstring& endTitle)
-    : ModalDialog(owner), m_animation(Animation()), m_search(std::move(search)) {
+    : ModalDialog(owner), m_animation(Animation(), m_frame), m_search(std::move(search)) {
     const VeskPaintManager& theme = GetVeskPaintManager();
     m_lines = {{{LoadStringResource(TransportText::kSearching), theme.GetBoldFont()},
                 {MakeLine(TransportText::kSearchingFrom, startTitle), theme.GetRegularFont()},
@@ -158,12 +158,12 @@ void FindRouteDlg::OnPaint() {
 }
 
 void FindRouteDlg::OnAnimationTimer() {
-    m_frame = m_animation.Show(m_nextFrame);
-    if (!m_frame.isValid())
-        m_frame = m_animation.Show(m_nextFrame = 0);
+    std::optional<UINT> time = m_animation.Show(m_nextFrame);
+    if (!time)
+        time = m_animation.Show(m_nextFrame = 0);
     ++m_nextFrame;
-    if (m_frame.isValid())
-        SetTimer(Handle(), kAnimationTimer, m_frame.frameTime > 0 ? m_frame.frameTime : kShortestFrameDelay, nullptr);
+    if (time)
+        SetTimer(Handle(), kAnimationTimer, *time > 0 ? *time : kShortestFrameDelay, nullptr);
     InvalidateRect(Handle(), &m_imageRect, TRUE);
 }
 

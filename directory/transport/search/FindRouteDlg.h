@@ -47,8 +47,8 @@ private:
     void StopWorker();
 
     std::array<Line, 3> m_lines;
-    Platform::GifPlayer m_animation;
     fipWinImage m_frame;
+    Platform::GifPlayer m_animation; ///< shown there
     int m_nextFrame = 0;
     RECT m_imageRect{};
     SIZE m_size{};

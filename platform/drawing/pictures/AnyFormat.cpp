@@ -26,7 +26,7 @@ SIZE ReadPictureSize(FileBytes file) {
     case PictureFormat::Jpeg: return ReadJpegSize(file);
     case PictureFormat::Gif: return ReadGifSize(file);
     case PictureFormat::Bmp: return ReadBmpSize(file);
-    case PictureFormat::Ico: return ReadIcoSize(file);
+    case PictureFormat::Ico: return ReadIcoSize(file, FindLargestIcoPage(file));
     default: return {};
     }
 }
@@ -37,7 +37,7 @@ fipWinImage ReadPicture(FileBytes file, bool takeIconsMask) {
     case PictureFormat::Jpeg: return ReadJpeg(file);
     case PictureFormat::Gif: return ReadGif(file);
     case PictureFormat::Bmp: return ReadBmp(file);
-    case PictureFormat::Ico: return ReadIco(file, 0, takeIconsMask);
+    case PictureFormat::Ico: return ReadIco(file, FindLargestIcoPage(file), takeIconsMask);
     default: return {};
     }
 }
@@ -56,13 +56,10 @@ std::vector<fipWinImage> ReadPages(FileBytes file) {
         return true;
     };
     if (FormatOf(file) == PictureFormat::Gif) {
-        const SIZE screen = ReadGifSize(file);
-        GifPlayer player(file);
-        while (pages.size() < kMostFrames && takeRoom(screen)) {
-            pages.push_back(player.Show(static_cast<int>(pages.size())));
-            if (!pages.back().isValid())
-                break;
-        }
+        fipWinImage screen;
+        GifPlayer player(file, screen);
+        while (pages.size() < kMostFrames && takeRoom(screen.getSize()) && player.Show(static_cast<int>(pages.size())))
+            pages.push_back(screen);
     } else if (FormatOf(file) == PictureFormat::Ico) {
         for (int page = 0, count = std::min(CountIcoPages(file), kMostSizes); page < count; ++page)
             if (takeRoom(ReadIcoSize(file, page)))
@@ -76,7 +73,8 @@ std::vector<fipWinImage> ReadPages(FileBytes file) {
 
 std::string WritePicture(const fipWinImage& picture, PictureFormat format) {
     switch (format) {
-    case PictureFormat::Png: return WritePng(picture);
+    case PictureFormat::Png:
+    case PictureFormat::Gif: return WritePng(picture);
     case PictureFormat::Jpeg: return WriteJpeg(picture);
     case PictureFormat::Bmp: return WriteBmp(picture);
     case PictureFormat::Ico: return WriteIco(picture);

@@ -16,7 +16,7 @@ using FileBytes = std::span<const BYTE>;
 /// Read from the header alone; 0 for a file of another format.
 SIZE ReadPngSize(FileBytes file);
 SIZE ReadJpegSize(FileBytes file);
-SIZE ReadGifSize(FileBytes file); ///< of the whole animation
+SIZE ReadGifSize(FileBytes file); ///< of the whole animation; of its first frame if it states none
 SIZE ReadBmpSize(FileBytes file);
 SIZE ReadIcoSize(FileBytes file, int page = 0);
 
@@ -31,17 +31,27 @@ bool HasShadesOfGrey(const fipWinImage& picture);
 fipWinImage ReadJpeg(FileBytes file);
 std::string WriteJpeg(const fipWinImage& picture);
 
-/// The first frame alone, with its palette.
+/// The first frame as it is shown, in 32 bits.
 fipWinImage ReadGif(FileBytes file);
 
-/// Shows the frames of a file, whose bytes stay the caller's. From one frame to the next, only that one is read.
+/// Shows the frames of a file on a screen; both stay the caller's. From one frame to the next, only that one is read,
+/// and only what it changes is drawn.
 class GifPlayer {
 public:
-    explicit GifPlayer(FileBytes file);
+    /// Pixels with alpha, which are either opaque or 0.
+    struct Screen {
+        RGBQUAD* top = nullptr; ///< Without it nothing is shown.
+        SIZE size{};            ///< that of ReadGifSize
+        std::ptrdiff_t toNextRow = 0;
+    };
+
+    GifPlayer(FileBytes file, Screen screen);
+    /// Makes the screen, which has to stay in its place: not valid for a file that can't be read.
+    GifPlayer(FileBytes file, fipWinImage& screen);
     ~GifPlayer();
 
-    /// As it is shown, in 32 bits, with the time that it stays. Not valid when there is none of that number, from 0.
-    fipWinImage Show(int frame);
+    /// For how many milliseconds it stays; nothing when there is none of that number, from 0.
+    std::optional<UINT> Show(int frame);
 
 private:
     struct State;

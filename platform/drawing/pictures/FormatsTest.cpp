@@ -1,5 +1,6 @@
 #include "platform/drawing/pictures/AnyFormat.h"
 
+#include "platform/drawing/Picture.h"
 #include "platform/drawing/pictures/testing/Shown.h"
 #include "testing/Damage.h"
 
@@ -141,6 +142,24 @@ TEST(Ico, TheLargestPageHasTheMostColours) {
     EXPECT_EQ(find({small, fine, coarse}), 1);
     EXPECT_EQ(find({small, fine, png}), 2);
     EXPECT_EQ(find({small}), 0);
+}
+
+/// An icon's largest page, and a GIF's screen, whatever its frame covers; without one, that frame.
+TEST(AnyFormat, AllReadersTakeTheSamePicture) {
+    std::string icon = Ico({Platform::WritePng(fipWinImage(1, 1, 24)), kPageOf24Bits});
+    icon[6] = 1;
+    icon[6 + 16] = 2;
+    const std::string gif = "GIF89a\2\0\1\0\x80\0\0\xFF\0\0\0\0\xFF"s;
+    const std::string wideFrame = ",\0\0\0\0\3\0\1\0\0\2\2\4\x0A\0;"s, smallFrame = ",\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;"s;
+    std::string withoutScreen = gif + ",\0\0\0\0\2\0\1\0\0\2\2\4\x0A\0;"s;
+    withoutScreen[6] = withoutScreen[8] = 0;
+    for (const auto& [file, shown] :
+         {std::pair(icon, "R."), {gif + wideFrame, "RR"}, {gif + smallFrame, "R."}, {withoutScreen, "RR"}}) {
+        EXPECT_EQ(Shown(Platform::ReadPicture(BytesOf(file), true)), shown);
+        EXPECT_EQ(Platform::ReadPictureSize(BytesOf(file)), SIZE(2, 1)) << shown;
+        const auto picture = Platform::Picture::Decode(file);
+        EXPECT_EQ(picture ? picture->Size() : SIZE{}, SIZE(2, 1)) << shown;
+    }
 }
 
 TEST(Ico, ADamagedPageTakesItsShareOfTheRoom) {

@@ -41,7 +41,6 @@ public:
     ~Reader() { DGifCloseFile(m_gif, nullptr); }
 
     SIZE Size() const { return m_gif ? SIZE{m_gif->SWidth, m_gif->SHeight} : SIZE{}; }
-    std::optional<RGBQUAD> Background() const;
 
     /// False after the last.
     bool FindFrame();
@@ -49,8 +48,6 @@ public:
     const GifImageDesc& Place() const { return m_gif->Image; }
     const GraphicsControlBlock& Control() const { return m_control; }
     UINT FrameTime() const { return m_control.DelayTime * 10; }
-    /// For the frame alone, with all but its pixels.
-    fipWinImage MakePicture() const;
     /// Also has a colour for numbers that the frame shouldn't use.
     Palette Colours() const;
     /// Gives `take` each row, counted from the top, and its pixels. To be called once for each frame.
@@ -67,13 +64,6 @@ private:
 
 RGBQUAD ToColour(GifColorType colour) {
     return {colour.Blue, colour.Green, colour.Red, 0};
-}
-
-std::optional<RGBQUAD> Reader::Background() const {
-    const ColorMapObject* const colours = m_gif ? m_gif->SColorMap : nullptr;
-    if (!colours || m_gif->SBackGroundColor >= colours->ColorCount)
-        return std::nullopt;
-    return ToColour(colours->Colors[m_gif->SBackGroundColor]);
 }
 
 bool Reader::FindFrame() {
@@ -108,20 +98,6 @@ Palette Reader::Colours() const {
     return palette;
 }
 
-fipWinImage Reader::MakePicture() const {
-    const int bits = FileColours() ? FileColours()->BitsPerPixel : 8;
-    fipWinImage picture(Place().Width, Place().Height, bits == 1 ? 1 : bits <= 4 ? 4 : 8);
-    const std::span palette = picture.Palette();
-    std::ranges::copy_n(Colours().begin(), palette.size(), palette.begin());
-    if (const auto clear = static_cast<std::size_t>(m_control.TransparentColor); clear < palette.size()) {
-        picture.paletteAlpha.assign(palette.size(), 255);
-        picture.paletteAlpha[clear] = 0;
-    }
-    picture.background = Background();
-    picture.frameTime = FrameTime();
-    return picture;
-}
-
 void Reader::ReadRows(const auto& take) {
     // In a frame that has too few pixels, the library loses its place.
     std::size_t end = 0;
@@ -142,70 +118,58 @@ void Reader::ReadRows(const auto& take) {
     m_rest = next;
 }
 
-void SetRow(fipWinImage& picture, unsigned row, std::span<const BYTE> line) {
-    if (picture.getBitsPerPixel() == 8) {
-        std::ranges::copy(line, picture.Row(row).begin());
-        return;
-    }
-    for (unsigned x = 0; x < line.size(); ++x)
-        picture.setPixelIndex(x, row, line[x]);
-}
-
 } // namespace
 
 struct GifPlayer::State {
-    explicit State(FileBytes bytes);
+    State(FileBytes bytes, Screen target);
 
     bool ShowNext();
 
     FileBytes file;
+    Screen screen;
+    Reader reader;
     int next = 0;
-    fipWinImage screen;
 
 private:
+    /// What the last frame covers of the screen, in that row of the frame.
+    std::span<RGBQUAD> CoveredPixels(int row) const;
     void RemoveLast();
     void Draw();
 
-    Reader m_reader;
-    RGBQUAD m_background;
-    GifImageDesc m_lastPlace{};
-    int m_lastDisposal = DISPOSAL_UNSPECIFIED;
-    fipWinImage m_before; ///< the last frame, where it is to come back
+    GifImageDesc m_place{}; ///< of the last frame; at first the whole screen
+    int m_disposal = DISPOSE_BACKGROUND;
+    std::vector<std::vector<RGBQUAD>> m_before; ///< the rows that it covers, where they are to come back
 };
 
-GifPlayer::State::State(FileBytes bytes) : file(bytes), m_reader(bytes) {
-    const SIZE size = m_reader.Size();
-    screen = fipWinImage(size.cx, size.cy, 32);
-    m_background = m_reader.Background().value_or(RGBQUAD{});
-    for (unsigned row = 0; row < screen.getHeight(); ++row)
-        std::ranges::fill(screen.Pixels(row), m_background);
+GifPlayer::State::State(FileBytes bytes, Screen target) : file(bytes), screen(target), reader(bytes) {
+    m_place.Width = screen.size.cx;
+    m_place.Height = screen.size.cy;
 }
 
-/// The part of the screen's row that the frame covers; rows count from the top.
-std::span<RGBQUAD> CoveredPixels(fipWinImage& screen, const GifImageDesc& place, unsigned row) {
-    const unsigned y = place.Top + row, left = std::min<unsigned>(place.Left, screen.getWidth());
-    if (y >= screen.getHeight())
+std::span<RGBQUAD> GifPlayer::State::CoveredPixels(int row) const {
+    const auto [width, height] = screen.size;
+    const int y = m_place.Top + row, left = std::min<int>(m_place.Left, width);
+    if (y >= height)
         return {};
-    const auto pixels = screen.Pixels(screen.getHeight() - 1 - y).subspan(left);
-    return pixels.first(std::min<std::size_t>(place.Width, pixels.size()));
+    return {screen.top + y * screen.toNextRow + left, std::min<std::size_t>(m_place.Width, width - left)};
 }
 
 void GifPlayer::State::RemoveLast() {
-    if (m_lastDisposal == DISPOSE_PREVIOUS)
-        screen = std::move(m_before);
-    if (m_lastDisposal == DISPOSE_BACKGROUND)
-        for (int row = 0; row < m_lastPlace.Height; ++row)
-            std::ranges::fill(CoveredPixels(screen, m_lastPlace, row), m_background);
+    for (int row = 0; m_disposal == DISPOSE_BACKGROUND && row < m_place.Height; ++row)
+        std::ranges::fill(CoveredPixels(row), RGBQUAD{});
+    for (int row = 0; row < std::ssize(m_before); ++row)
+        std::ranges::copy(m_before[row], CoveredPixels(row).begin());
+    m_before.clear();
 }
 
 void GifPlayer::State::Draw() {
-    const int clear = m_reader.Control().TransparentColor;
-    Palette palette = m_reader.Colours();
+    const int clear = reader.Control().TransparentColor;
+    Palette palette = reader.Colours();
     for (RGBQUAD& colour : palette)
         colour.rgbReserved = 255;
-    m_reader.ReadRows([&](int row, std::span<const BYTE> line) {
+    reader.ReadRows([&](int row, std::span<const BYTE> line) {
         const BYTE* index = line.data();
-        for (RGBQUAD& pixel : CoveredPixels(screen, m_reader.Place(), row)) {
+        for (RGBQUAD& pixel : CoveredPixels(row)) {
             if (*index != clear)
                 pixel = palette[*index];
             ++index;
@@ -214,42 +178,57 @@ void GifPlayer::State::Draw() {
 }
 
 bool GifPlayer::State::ShowNext() {
-    if (!screen.isValid() || !m_reader.FindFrame())
+    if (!screen.top || !reader.FindFrame())
         return false;
     RemoveLast();
-    m_lastPlace = m_reader.Place();
-    m_lastDisposal = m_reader.Control().DisposalMode;
-    if (m_lastDisposal == DISPOSE_PREVIOUS)
-        m_before = screen;
+    m_place = reader.Place();
+    m_disposal = reader.Control().DisposalMode;
+    for (int row = 0; m_disposal == DISPOSE_PREVIOUS && row < m_place.Height; ++row) {
+        const auto covered = CoveredPixels(row);
+        m_before.emplace_back(covered.begin(), covered.end());
+    }
     Draw();
-    screen.frameTime = m_reader.FrameTime();
     ++next;
     return true;
 }
 
-GifPlayer::GifPlayer(FileBytes file) : m_state(std::make_unique<State>(file)) {}
+static GifPlayer::Screen MakeScreen(FileBytes file, fipWinImage& picture) {
+    const SIZE size = ReadGifSize(file);
+    picture = fipWinImage(size.cx, size.cy, 32);
+    if (!picture.isValid())
+        return {};
+    return {picture.Pixels(picture.getHeight() - 1).data(), size, -std::ptrdiff_t{size.cx}};
+}
+
+GifPlayer::GifPlayer(FileBytes file, Screen screen) : m_state(std::make_unique<State>(file, screen)) {}
+
+GifPlayer::GifPlayer(FileBytes file, fipWinImage& screen) : GifPlayer(file, MakeScreen(file, screen)) {}
 
 GifPlayer::~GifPlayer() = default;
 
-fipWinImage GifPlayer::Show(int frame) {
+std::optional<UINT> GifPlayer::Show(int frame) {
     if (frame < m_state->next)
-        m_state = std::make_unique<State>(m_state->file);
+        m_state = std::make_unique<State>(m_state->file, m_state->screen);
     while (m_state->next <= frame)
         if (!m_state->ShowNext())
-            return {};
-    return m_state->screen;
+            return std::nullopt;
+    return m_state->reader.FrameTime();
 }
 
 SIZE ReadGifSize(FileBytes file) {
-    return Reader(file).Size();
+    Reader reader(file);
+    const SIZE screen = reader.Size();
+    if ((screen.cx > 0 && screen.cy > 0) || !reader.FindFrame())
+        return screen;
+    const GifImageDesc& frame = reader.Place();
+    return {frame.Left + frame.Width, frame.Top + frame.Height};
 }
 
 fipWinImage ReadGif(FileBytes file) {
-    Reader reader(file);
-    fipWinImage frame = reader.FindFrame() ? reader.MakePicture() : fipWinImage();
-    if (frame.isValid())
-        reader.ReadRows([&](int row, std::span<const BYTE> line) { SetRow(frame, frame.getHeight() - 1 - row, line); });
-    return frame;
+    fipWinImage screen;
+    if (!GifPlayer(file, screen).Show(0))
+        screen = {};
+    return screen;
 }
 
 } // namespace Platform

@@ -40,7 +40,7 @@ const struct {
     {"grey.jpg", 8, "WK"},
     {"rgb_progressive.jpg", 24, "RGBW"},
     {"cmyk.jpg", 24, "RGBW"},
-    {"palette3_interlaced.gif", 4, "KBGCRMYW/KBGCRMYW/KBGCRMYW/KBGCRMYW/WYMRCGBK/WYMRCGBK/WYMRCGBK/WYMRCGBK"},
+    {"palette3_interlaced.gif", 32, "KBGCRMYW/KBGCRMYW/KBGCRMYW/KBGCRMYW/WYMRCGBK/WYMRCGBK/WYMRCGBK/WYMRCGBK"},
 };
 
 TEST(LibraryFormats, ReadAnyKindOfFile) {
@@ -64,36 +64,40 @@ TEST(LibraryFormats, ReadTheSizeFromTheHeader) {
 /// screen.
 TEST(LibraryFormats, AnAnimationIsShownFrameByFrame) {
     const std::string file = File("animation.gif");
-    Platform::GifPlayer player(BytesOf(file));
+    fipWinImage screen;
+    Platform::GifPlayer player(BytesOf(file), screen);
     const std::pair<const char*, UINT> frames[] = {{"BBBB/BBBB/BBBB", 100},
                                                    {"RRBB/RRBB/BBBB", 0},
                                                    {"BBBB/BGGB/BGGB", 30},
                                                    {"BBWW/B.WB/B..B", 30},
                                                    {"BBWW/B.WB/B..R", 30}};
     for (const int frame : {0, 1, 2, 3, 4, 2, 0, 4}) {
-        const fipWinImage shown = player.Show(frame);
-        EXPECT_EQ(std::pair(Shown(shown), shown.frameTime),
-                  std::pair(std::string(frames[frame].first), frames[frame].second))
-            << frame;
+        EXPECT_EQ(player.Show(frame), frames[frame].second) << frame;
+        EXPECT_EQ(Shown(screen), frames[frame].first) << frame;
     }
-    EXPECT_FALSE(player.Show(5).isValid());
-    EXPECT_EQ(Shown(player.Show(0)), frames[0].first);
+    EXPECT_FALSE(player.Show(5));
+    EXPECT_TRUE(player.Show(0));
+    EXPECT_EQ(Shown(screen), frames[0].first);
 }
 
 TEST(LibraryFormats, AFrameThatLacksPixelsCostsNoOther) {
     using namespace std::string_literals;
     const std::string start = "GIF89a\2\0\1\0\x80\0\0\xFF\0\0\0\0\xFF"s, frame = ",\0\0\0\0\2\0\1\0\0\2"s;
     const std::string file = start + frame + "\1\x44\0"s + frame + "\2\x4C\x0A\0;"s;
-    Platform::GifPlayer player(BytesOf(file));
-    EXPECT_EQ(Shown(player.Show(0)), "RR");
-    EXPECT_EQ(Shown(player.Show(1)), "BB");
+    fipWinImage screen;
+    Platform::GifPlayer player(BytesOf(file), screen);
+    for (const auto& [frame, shown] : {std::pair(0, "RR"), {1, "BB"}}) {
+        EXPECT_TRUE(player.Show(frame));
+        EXPECT_EQ(Shown(screen), shown);
+    }
 }
 
 TEST(LibraryFormats, WhatIsWrittenReadsTheSame) {
     for (const auto& [name, bits, shown] : kFiles) {
         const fipWinImage picture = Read(name, File(name));
         const std::string png = Platform::WritePng(picture), jpeg = Platform::WriteJpeg(picture);
-        EXPECT_EQ(Platform::ReadPng(BytesOf(png)).getBitsPerPixel(), bits) << name;
+        const bool isGif = std::string(name).ends_with("gif"); // and opaque
+        EXPECT_EQ(Platform::ReadPng(BytesOf(png)).getBitsPerPixel(), isGif ? 24 : bits) << name;
         EXPECT_EQ(Shown(Platform::ReadPng(BytesOf(png))), Shown(picture)) << name;
         EXPECT_EQ(Platform::ReadJpeg(BytesOf(jpeg)).getWidth(), picture.getWidth()) << name;
     }
@@ -122,7 +126,8 @@ TEST(LibraryFormats, DamagedFilesDoNoHarm) {
                                        "rgb_progressive.jpg", "cmyk.jpg", "palette3_interlaced.gif", "animation.gif"}) {
             const std::string file = Testing::Damaged(File(name), seed);
             Read(name, file);
-            for (Platform::GifPlayer player(BytesOf(file)); const int frame : {0, 3, 1})
+            fipWinImage screen;
+            for (Platform::GifPlayer player(BytesOf(file), screen); const int frame : {0, 3, 1})
                 player.Show(frame);
         }
 }
