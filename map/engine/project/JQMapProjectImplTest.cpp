@@ -6,6 +6,7 @@
 #include "map/engine/device/JQRaster.h"
 #include "map/engine/project/Identify.h"
 #include "map/engine/project/JQObjectFactory.h"
+#include "map/engine/project/LabelLayout.h"
 #include "map/engine/project/MapPicture.h"
 #include "map/engine/project/ProjectXml.h"
 #include "map/engine/project/RasterLayer.h"
@@ -133,6 +134,21 @@ protected:
                 if (const COLORREF colour = GetPixel(picture->GetDC(), x, y); GetBValue(colour) > GetRValue(colour))
                     ink.emplace(x - from.x, y - from.y);
         return ink;
+    }
+
+    /// Draws the map with no other name than that of a street from west to east, and finds its pixels.
+    std::set<std::pair<int, int>> DrawNameAlong(int from, int to, const std::vector<GeoObject>& symbols = {}) {
+        project.SetLabelsShown(false);
+        picture->Draw(false);
+        LabelLayout labels(project);
+        labels.Begin(picture->GetDevice());
+        project.GetLayerById(kSights)->CollectLabels(picture->GetDevice(), labels);
+        for (const GeoObject& symbol : symbols)
+            labels.AddSymbols(symbol, 10);
+        const GeoObject street = Shape(kAvenues, kPartPolyline, {{from, 1900}, {to, 1900}});
+        labels.Add(street, "Main", {.textCode = 1, .rank = 5, .pointReach = 0, .raised = false});
+        labels.Draw(picture->GetDevice());
+        return InkWithin({from, 1890, to, 1910});
     }
 
     JQMapProjectImpl project;
@@ -303,6 +319,23 @@ TEST_F(MapProject, StreetsOfOneNameAreNamedApart) {
             ASSERT_TRUE(street == otherStreet ||
                         std::hypot(place.x - other.x, place.y - other.y) > 190 * metresPerPixel)
                 << place.x << ' ' << place.y << ", " << other.x << ' ' << other.y;
+}
+
+TEST_F(MapProject, AStreetIsNamedWhereSymbolsLeaveRoom) {
+    std::vector<GeoObject> symbols;
+    for (auto ink = DrawNameAlong(1700, 2300, symbols); !ink.empty(); ink = DrawNameAlong(1700, 2300, symbols)) {
+        ASSERT_LT(symbols.size(), 20u);
+        const double middle = std::midpoint(ink.begin()->first, ink.rbegin()->first);
+        const int metres = int(picture->GetDevice().GetTransform()->DeviceLengthToMap(middle) / 100);
+        symbols.push_back(Shape(kStops, kPartPoints, {{1700 + metres, 1900}}));
+    }
+    EXPECT_GT(symbols.size(), 4u);
+}
+
+TEST_F(MapProject, NoSignHidesLetters) {
+    EXPECT_FALSE(DrawNameAlong(1870, 1930).empty());
+    project.GetRasterIcons().Add("Sight", 0, Square(RGB(0, 200, 0)), nullptr);
+    EXPECT_TRUE(DrawNameAlong(1870, 1930).empty()) << "there is no room beside the sign";
 }
 
 TEST_F(MapProject, NamesAndDashesStayInPlaceWhenTheViewMoves) {

@@ -1,6 +1,7 @@
 #include "map/engine/project/LabelContest.h"
 
 #include <algorithm>
+#include <functional>
 #include <numbers>
 #include <numeric>
 #include <span>
@@ -17,15 +18,13 @@ GeoDoublePoint Across(GeoDoublePoint direction) {
     return {-direction.y, direction.x};
 }
 
-/// Rivals that repeat a name are as strong as chance has it: if their strength rose along a street, as the numbers of
-/// its pieces may, all but the last would have a stronger rival.
+/// One order for all, or some would beat each other in a circle. Equal claims are as strong as chance has it: if their
+/// strength rose along a street, as the numbers of its pieces may, all but the last would have a stronger rival.
 bool IsStronger(const LabelContest::Claim& a, const LabelContest::Claim& b) {
-    const bool repeats = a.name != 0 && a.name == b.name;
-    const auto strength = [repeats](const LabelContest::Claim& claim) {
+    const auto strength = [](const LabelContest::Claim& claim) {
         const auto [x, y] = claim.box.centre;
         const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
-        const double chance = repeats ? turns - std::floor(turns) : 0;
-        return std::tuple(claim.rank, -claim.choice, chance, claim.objectId, x, y);
+        return std::tuple(claim.rank, -claim.choice, turns - std::floor(turns), claim.objectId, x, y);
     };
     return strength(a) > strength(b);
 }
@@ -33,7 +32,7 @@ bool IsStronger(const LabelContest::Claim& a, const LabelContest::Claim& b) {
 /// The level rectangle around a box.
 struct Bounds {
     Bounds() = default;
-    explicit Bounds(const LabelBox& box, std::size_t number = 0) : claim(static_cast<std::uint32_t>(number)) {
+    explicit Bounds(const LabelBox& box, std::size_t number = 0) : index(static_cast<std::uint32_t>(number)) {
         const double across = std::abs(box.Reach({1, 0})), along = std::abs(box.Reach({0, 1}));
         left = box.centre.x - across;
         right = box.centre.x + across;
@@ -42,7 +41,7 @@ struct Bounds {
     }
 
     double left, right, top, bottom;
-    std::uint32_t claim;
+    std::uint32_t index;
     bool startsInStrip = true;
 };
 
@@ -52,15 +51,16 @@ bool ShareHeight(const Bounds& a, const Bounds& b) {
 
 } // namespace
 
-/// Deals the claims out to the level strips that they reach into, so that each is compared with its neighbours only.
+/// Deals boxes out to the level strips that they reach into, so that each is compared with its neighbours only.
 class LabelContest::Strips {
 public:
-    /// There must be at least one claim.
-    explicit Strips(const std::vector<Claim>& claims) {
+    /// There must be at least one box.
+    template <class Items, class Projection = std::identity>
+    explicit Strips(const Items& items, Projection boxOf = {}) {
         std::vector<Bounds> boxes;
-        boxes.reserve(claims.size());
-        for (const Claim& claim : claims)
-            boxes.emplace_back(claim.box, boxes.size());
+        boxes.reserve(items.size());
+        for (const auto& item : items)
+            boxes.emplace_back(std::invoke(boxOf, item), boxes.size());
         ChooseHeight(boxes);
         for (const Bounds& box : boxes)
             for (std::size_t strip = StripAt(box.top), last = StripAt(box.bottom); strip <= last; ++strip)
@@ -82,19 +82,20 @@ public:
         return {m_boxes.data() + m_starts[strip], m_boxes.data() + m_starts[strip + 1]};
     }
 
-    /// Visits the claims whose bounds meet those, some of them several times.
-    template <class Visit>
-    void ForEachAt(const Bounds& place, const Visit& visit) const {
+    /// Asks about the boxes whose bounds meet those, about some of them several times.
+    template <class Predicate>
+    bool AnyAt(const Bounds& place, const Predicate& predicate) const {
         if (place.bottom < m_top)
-            return;
+            return false;
         const std::size_t end = std::min(StripAt(place.bottom) + 1, GetCount());
         for (std::size_t strip = StripAt(std::max(place.top, m_top)); strip < end; ++strip) {
             const std::span<const Bounds> boxes = GetBoxes(strip);
             auto box = std::ranges::lower_bound(boxes, place.left - m_greatestWidth, {}, &Bounds::left);
             for (; box != boxes.end() && box->left < place.right; ++box)
-                if (place.left < box->right && ShareHeight(*box, place))
-                    visit(box->claim);
+                if (place.left < box->right && ShareHeight(*box, place) && predicate(box->index))
+                    return true;
         }
+        return false;
     }
 
 private:
@@ -138,7 +139,16 @@ bool LabelBox::Overlaps(const LabelBox& other) const {
 void LabelContest::Clear(double repeatGap) {
     m_repeatGap = repeatGap;
     m_taken.clear();
+    m_room.reset();
     m_claims.clear();
+}
+
+bool LabelContest::IsFree(const LabelBox& box) {
+    if (m_taken.empty())
+        return true;
+    if (!m_room)
+        m_room = std::make_shared<Strips>(m_taken);
+    return !m_room->AnyAt(Bounds(box), [&](std::uint32_t index) { return m_taken[index].Overlaps(box); });
 }
 
 void LabelContest::Decide() {
@@ -149,11 +159,12 @@ void LabelContest::Decide() {
     for (std::uint32_t index = 0; index < m_claims.size(); ++index)
         for (int earlier = 1; earlier <= m_claims[index].choice; ++earlier)
             m_rivals.push_back({index - earlier, index});
-    const Strips strips(m_claims);
-    FindOverlaps(strips);
+    FindOverlaps(Strips(m_claims, &Claim::box));
 
     // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
-    std::vector<bool> hopeless = FindHopeless(strips);
+    std::vector<bool> hopeless;
+    for (const Claim& claim : m_claims)
+        hopeless.push_back(!IsFree(claim.box));
     FindRepeats(hopeless);
     for (int step = 0; step < kDepth; ++step) {
         std::vector<bool> beaten = hopeless;
@@ -164,16 +175,6 @@ void LabelContest::Decide() {
     }
 }
 
-std::vector<bool> LabelContest::FindHopeless(const Strips& strips) const {
-    std::vector<bool> hopeless(m_claims.size());
-    for (const LabelBox& taken : m_taken)
-        strips.ForEachAt(Bounds(taken), [&](std::uint32_t claim) {
-            if (!hopeless[claim])
-                hopeless[claim] = taken.Overlaps(m_claims[claim].box);
-        });
-    return hopeless;
-}
-
 void LabelContest::FindOverlaps(const Strips& strips) {
     for (std::size_t strip = 0; strip < strips.GetCount(); ++strip) {
         const std::span<const Bounds> boxes = strips.GetBoxes(strip);
@@ -181,8 +182,8 @@ void LabelContest::FindOverlaps(const Strips& strips) {
             for (auto b = a + 1; b != boxes.end() && b->left < a->right; ++b)
                 // Those that share several strips are compared in the first.
                 if ((a->startsInStrip | b->startsInStrip) && ShareHeight(*a, *b) &&
-                    m_claims[a->claim].box.Overlaps(m_claims[b->claim].box))
-                    AddRivals(a->claim, b->claim);
+                    m_claims[a->index].box.Overlaps(m_claims[b->index].box))
+                    AddRivals(a->index, b->index);
     }
 }
 

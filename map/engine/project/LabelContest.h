@@ -2,6 +2,7 @@
 
 #include "map/engine/geometry/GeoPoint.h"
 
+#include <memory>
 #include <vector>
 
 namespace jqMap {
@@ -43,6 +44,8 @@ public:
     void Clear(double repeatGap = 0);
     /// There may be hundreds of thousands of these, in heaps.
     void TakeRoom(const LabelBox& box) { m_taken.push_back(box); }
+    /// Whether it meets no taken room. All of that must be known.
+    bool IsFree(const LabelBox& box);
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
@@ -62,11 +65,10 @@ private:
     /// Of two with ranks below 0, the weaker is hopeless: to await the other's fate, it would have to look further.
     void FindRepeats(std::vector<bool>& hopeless);
     void AddRivals(std::uint32_t a, std::uint32_t b);
-    /// Whether each claim meets taken room.
-    std::vector<bool> FindHopeless(const Strips& strips) const;
 
     double m_repeatGap = 0;
     std::vector<LabelBox> m_taken;
+    std::shared_ptr<const Strips> m_room; ///< has what is taken
     std::vector<Claim> m_claims;
     std::vector<Rivals> m_rivals;
     std::vector<bool> m_refused;

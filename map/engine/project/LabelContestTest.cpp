@@ -68,6 +68,17 @@ TEST(LabelContest, EqualNamesStandApartAndYetAllAlongTheirStreet) {
     EXPECT_GT(last, 11000);
 }
 
+TEST(LabelContest, OneOfThreeRivalsAlwaysStays) {
+    for (int x = 0; x < 1000; x += 10) {
+        LabelContest contest;
+        contest.Clear(200);
+        for (const std::uint32_t id : {1, 2, 3})
+            contest.Add({.box = {{x + id * 30.0, 0}, {1, 0}, 50, 5}, .objectId = id, .name = 1 + id % 2});
+        contest.Decide();
+        EXPECT_EQ(contest.IsGranted(0) + contest.IsGranted(1) + contest.IsGranted(2), 1) << x;
+    }
+}
+
 TEST(LabelContest, HeapsOfSymbolsTakeNoLongerThanTheyNeed) {
     LabelContest contest;
     for (int count = 0; count < 300'000; ++count)

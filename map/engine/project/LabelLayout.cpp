@@ -29,8 +29,8 @@ constexpr double kMinStraightness = 0.985; ///< of the line under a name: its ch
 constexpr double kMinAreaSize = 0.7;       ///< as a share of its name's width
 constexpr int kMaxRepeats = 500;
 
-/// The places that a line's name tries, from the best one on, in halves of the greatest name. Between raised buildings
-/// it tries them all, since most may be hidden, until it has its choices.
+/// The places that a line's name tries, from the best one on, in halves of the greatest name, until it has its choices:
+/// symbols may take most of them, or raised buildings hide them.
 constexpr double kShifts[] = {0, 1, -1, 0.5, -0.5, 1.5, -1.5, 2, -2};
 constexpr int kMostChoices = 3;
 constexpr int kRankBehindBuildings = std::numeric_limits<int>::min();
@@ -215,10 +215,12 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
         if (!GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(LineWalker(walker).MoveTo(best))))
             continue;
         std::vector<LabelPlace> places;
-        for (const double shift : std::span(kShifts).first(m_buildings ? std::size(kShifts) : kMostChoices)) {
+        for (const double shift : kShifts) {
             const double distance = std::clamp(best + shift * step, first, last);
-            if (PlaceAlong(walker, distance, width, height, claim.box))
+            if (PlaceAlong(walker, distance, width, height, claim.box) && m_contest.IsFree(claim.box))
                 places.emplace_back(distance, claim.box);
+            if (!m_buildings && places.size() == kMostChoices)
+                break;
         }
         AddChoices(label, claim, places);
     }

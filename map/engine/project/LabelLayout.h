@@ -25,7 +25,7 @@ struct LabelStyle {
 };
 
 /// Decides which names appear and draws them. Lines are named along their course at regular distances, areas in their
-/// middle, points under their symbol; a name whose place is taken tries two others close by. Equal names of lines keep
+/// middle, points under their symbol; a name whose place is taken tries others close by. Equal names of lines keep
 /// a distance, whatever lines they are written along. Annotation parts are drawn as they stand. A rank below 0 is for
 /// the many short labels such as house numbers: they have only one place, and longer ones are left out.
 ///

@@ -4,8 +4,10 @@
 #include "map/engine/device/JQRaster.h"
 #include "map/engine/device/RasterIconTable.h"
 #include "map/engine/project/IJQMapProject.h"
+#include "map/engine/project/LabelLayout.h"
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
+#include "map/engine/project/RaisedPoints.h"
 #include "map/engine/project/SelectionSetImpl.h"
 #include "platform/drawing/WinImage.h"
 
@@ -45,6 +47,19 @@ void RasterLayer::Draw(IJQDevice& device, DrawTarget) {
             return;
         const bool selected = selection.FindSelection(GetId(), object.GetObjectId()) != nullptr;
         DrawObject(object, device, selected ? Highlight::Selected : Highlight::None);
+    });
+}
+
+void RasterLayer::CollectLabels(IJQDevice& device, LabelLayout& labels) {
+    const int scale = labels.GetScale();
+    QueryObjects(labels.GetSearchRect(0), [&](const GeoObject& object) {
+        const RasterLayer* layer = FindShownLayerOf(object, scale);
+        const auto raster = layer ? GetProject().GetRasterIcons().Lookup(layer->GetImageName(), scale, false) : nullptr;
+        if (!raster)
+            return;
+        const double half = std::max(raster->GetWidth(), raster->GetHeight()) / 2.0;
+        const std::optional<GeoObject> raised = OnItsRoof(object, GetProject(), device);
+        labels.AddSymbols(raised ? *raised : object, static_cast<int>(half / LabelMetrics::kPixelsPerTenth));
     });
 }
 

@@ -13,6 +13,8 @@ public:
 
     bool DrawsInMarkerPass() const override { return true; }
     void Draw(IJQDevice& device, DrawTarget target) override;
+    /// Keeps names off its pictures.
+    void CollectLabels(IJQDevice& device, LabelLayout& labels) override;
     void DrawObject(const GeoObject& object, IJQDevice& device, Highlight mode) override;
     /// An object is hit on the picture at its first point only.
     bool Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance, IIdentifyCallback& callback) override;
