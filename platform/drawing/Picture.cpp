@@ -89,14 +89,16 @@ private:
     bool Show(int frame) {
         constexpr UINT kUsualFrameTime = 100, kLeastFrameTime = 20;
 
+        const DWORD start = GetTickCount();
         cairo_surface_flush(m_frame.get());
         const std::optional<UINT> time = m_player->Show(frame);
         if (!time)
             return false;
         RenewFrame();
         m_nextFrame = frame + 1;
-        m_frameTime = *time ? std::max(*time, kLeastFrameTime) : kUsualFrameTime;
         m_shownAt = GetTickCount();
+        // The window waits while a frame is read, which takes long for a large one.
+        m_frameTime = std::max(*time ? std::max(*time, kLeastFrameTime) : kUsualFrameTime, 3 * (m_shownAt - start));
         return true;
     }
 

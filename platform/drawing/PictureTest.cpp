@@ -39,6 +39,23 @@ TEST(Picture, MovesAsOftenAsItsFileSays) {
     }
 }
 
+/// Or the program would stand still while it moves.
+TEST(Picture, StaysLongerThanItTakesToRead) {
+    constexpr int kPixels = 2048 * 2048, kInBlock = 120;
+    std::string frame = "!\xF9\4\0\2\0\0\0,\0\0\0\0\0\x08\0\x08\0\7"s;
+    for (int pixel = 0; pixel < kPixels; pixel += kInBlock)
+        frame += "\x79\x80" + std::string(kInBlock, '\0');
+    frame += "\1\x81\0"s;
+    const std::string repeats = "!\xFF\x0BNETSCAPE2.0\3\1\0\0\0"s;
+    const auto picture =
+        Platform::Picture::Decode("GIF89a\0\x08\0\x08\x80\0\0\xFF\0\0\0\0\xFF"s + repeats + frame + frame);
+    ASSERT_TRUE(picture);
+    UINT longest = 0;
+    for (int i = 0; i < 20 && longest <= 20; ++i, picture->Frame()) // a busy machine may take away the time
+        longest = picture->FrameDelay();
+    EXPECT_GT(longest, 20u);
+}
+
 TEST(Picture, ShowsTheStartOfABrokenOffFile) {
     constexpr std::size_t kEnd = 12;
     const std::string file = Platform::WritePng(Testing::PlainPicture({1, 1}, RGB(0, 0, 255)));

@@ -63,6 +63,10 @@ void LayerStorage::BeginAnew() {
     m_tree.Clear();
     m_session.Document->RemoveBothParts();
     m_isLoadStopped = true;
+    // Once there is an own file, nobody looks for a related one any more.
+    const std::wstring related = FindRelatedLayers(m_session.UserFolder, m_baseName, m_cityName);
+    if (const auto part = MakePart(m_session.UserFolder); !related.empty() && part->Open().IsNew())
+        part->CopyFrom(related);
     m_userPart = MakePart(m_session.UserFolder); // all that is there is the work of others
     m_savedChanges = m_changes;
 }

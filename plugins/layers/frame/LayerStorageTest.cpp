@@ -334,6 +334,28 @@ TEST_F(LayerStorages, WhoStopsTheLoadingWorksOnAndLosesNothing) {
     Close();
 }
 
+TEST_F(LayerStorages, WhoStopsTheLoadingOfAnotherCopysLayersGetsThemLater) {
+    city.hostView->path = L"/Старый.jqdat";
+    std::ofstream(city.folder / "Город.kml")
+        << "<kml><Document><mapName>Город</mapName><Folder><name>Старое</name><description>" +
+               std::string(8 << 20, 'x') + "</description></Folder></Document></kml><!--descent 1 2 3-->\r\n";
+    for (Open(true); !Names().empty(); Open(true)) {
+        Close();
+        std::filesystem::remove(city.folder / "Старый.kml");
+    }
+    thread.Run([&] {
+        city.document->Make<TUIFolder>().FName = L"Новое";
+        page->storage.Changed();
+    });
+    drive.Advance(3'000);
+    Close();
+
+    Open(false);
+    EXPECT_THAT(Names(), UnorderedElementsAre(L"Старое", L"Новое"));
+    Close();
+    EXPECT_TRUE(std::filesystem::exists(city.folder / "Город.kml"));
+}
+
 TEST_F(LayerStorages, CopiesOfACityTakeNothingFromEachOther) {
     std::set<std::wstring> pictures;
     const auto openAndAdd = [&](const wchar_t* cityFile, const wchar_t* added) {

@@ -104,6 +104,10 @@ UserFile::Opened PartFile::Open() {
     return opened;
 }
 
+void PartFile::CopyFrom(const std::wstring& path) {
+    m_file.Save([&] { return LongContent::Read(path).value_or(LongContent()); }, false);
+}
+
 SaveResult PartFile::Save(const TKMLDraft& draft, bool isLastChance) {
     if (!m_loadedPath.empty())
         m_unknown = UnknownPartsIn(LongContent::Read(std::exchange(m_loadedPath, {})).value_or(LongContent()));

@@ -14,6 +14,8 @@ public:
              UserFile::Tell tell);
 
     UserFile::Opened Open();
+    /// Begins with what another city file's has, unread.
+    void CopyFrom(const std::wstring& path);
     void Refuse(const std::wstring& path) { m_file.Refuse(path); }
     bool IsUnchanged() const { return m_file.IsUnchanged(); }
 
