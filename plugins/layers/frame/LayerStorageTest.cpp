@@ -71,6 +71,18 @@ protected:
             names.push_back(city.document->Child(i).FName);
         return names;
     }
+    /// The folder "Старое" comes back beside what is made after its loading was stopped.
+    void AddAfterTheStop() {
+        thread.Run([&] {
+            city.document->Make<TUIFolder>().FName = L"Новое";
+            page->storage.Changed();
+        });
+        drive.Advance(3'000);
+        Close();
+        Open(false);
+        EXPECT_THAT(Names(), UnorderedElementsAre(L"Старое", L"Новое"));
+        Close();
+    }
 
     TestDrive drive;
     WindowThread thread;
@@ -319,16 +331,7 @@ TEST_F(LayerStorages, WhoStopsTheLoadingWorksOnAndLosesNothing) {
     for (Open(true); !Names().empty(); Open(true))
         Close();
     EXPECT_FALSE(session.Loading);
-    thread.Run([&] {
-        city.document->Make<TUIFolder>().FName = L"Новое";
-        page->storage.Changed();
-    });
-    drive.Advance(3'000);
-    Close();
-
-    Open(false);
-    EXPECT_THAT(Names(), UnorderedElementsAre(L"Старое", L"Новое"));
-    Close();
+    AddAfterTheStop();
     Open(false);
     EXPECT_THAT(Names(), UnorderedElementsAre(L"Старое", L"Новое"));
     Close();
@@ -343,16 +346,7 @@ TEST_F(LayerStorages, WhoStopsTheLoadingOfAnotherCopysLayersGetsThemLater) {
         Close();
         std::filesystem::remove(city.folder / "Старый.kml");
     }
-    thread.Run([&] {
-        city.document->Make<TUIFolder>().FName = L"Новое";
-        page->storage.Changed();
-    });
-    drive.Advance(3'000);
-    Close();
-
-    Open(false);
-    EXPECT_THAT(Names(), UnorderedElementsAre(L"Старое", L"Новое"));
-    Close();
+    AddAfterTheStop();
     EXPECT_TRUE(std::filesystem::exists(city.folder / "Город.kml"));
 }
 
