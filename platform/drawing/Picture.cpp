@@ -5,6 +5,7 @@
 #include "platform/drawing/vector/CairoTarget.h"
 #include "platform/sync/Clock.h"
 
+#include <ctime>
 #include <unordered_map>
 
 namespace Platform {
@@ -26,6 +27,13 @@ bool IsReasonable(SIZE size) {
 
 fipWinImage ReadStill(FileBytes file) {
     return FormatOf(file) == PictureFormat::Png ? ReadPng(file, true) : ReadPicture(file, true);
+}
+
+/// Milliseconds that this thread has worked. It stands still while other programs have the processor.
+UINT WorkingTime() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<UINT>(time.tv_sec * 1000 + time.tv_nsec / 1'000'000);
 }
 
 /// How often an animation is to be shown; 0 for ever.
@@ -58,17 +66,44 @@ public:
 
     SIZE Size() const override { return m_size; }
 
-    cairo_surface_t* Frame() override {
-        if (m_player && GetTickCount() - m_shownAt >= m_frameTime)
+    cairo_surface_t* Frame(SIZE place) override {
+        const UINT start = WorkingTime();
+        if (m_player && GetTickCount() - m_shownAt >= FrameTime())
             ShowNext();
-        return m_frame.get();
+        cairo_surface_t* const frame = IsMuchLargerThan(place) ? Reduced(place) : m_frame.get();
+        m_work += WorkingTime() - start;
+        return frame;
     }
 
     UINT FrameDelay() const override {
-        return m_player ? m_frameTime - std::min<UINT>(GetTickCount() - m_shownAt, m_frameTime - 1) : 0;
+        return m_player ? FrameTime() - std::min<UINT>(GetTickCount() - m_shownAt, FrameTime() - 1) : 0;
     }
 
 private:
+    /// The window waits while a frame is read and made smaller. What takes 10 ms may come again after 20, what takes
+    /// 100 ms only after two seconds.
+    UINT FrameTime() const { return std::max(m_frameTime, m_work * m_work / 5); }
+
+    /// Small pictures stay as they are, for by their pixels finer ones are found.
+    bool IsMuchLargerThan(SIZE place) const {
+        constexpr LONG kSmall = 512;
+        return std::max(m_size.cx, m_size.cy) > kSmall && m_size.cx >= 2 * place.cx && m_size.cy >= 2 * place.cy;
+    }
+
+    /// Made once for each frame, since it takes as long as reading one.
+    cairo_surface_t* Reduced(SIZE size) {
+        cairo_surface_t* reduced = m_reduced.get();
+        if (reduced && size == SIZE{cairo_image_surface_get_width(reduced), cairo_image_surface_get_height(reduced)})
+            return reduced;
+        m_reduced.reset(reduced = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size.cx, size.cy));
+        const Cairo cairo(cairo_create(reduced));
+        cairo_scale(cairo.get(), double(size.cx) / m_size.cx, double(size.cy) / m_size.cy);
+        cairo_set_source_surface(cairo.get(), m_frame.get(), 0, 0);
+        cairo_pattern_set_extend(cairo_get_source(cairo.get()), CAIRO_EXTEND_PAD);
+        cairo_paint(cairo.get());
+        return reduced;
+    }
+
     Pixel* MakeFrame(SIZE size) {
         m_size = size;
         m_screen.reset(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size.cx, size.cy));
@@ -89,7 +124,6 @@ private:
     bool Show(int frame) {
         constexpr UINT kUsualFrameTime = 100, kLeastFrameTime = 20;
 
-        const DWORD start = GetTickCount();
         cairo_surface_flush(m_frame.get());
         const std::optional<UINT> time = m_player->Show(frame);
         if (!time)
@@ -97,14 +131,15 @@ private:
         RenewFrame();
         m_nextFrame = frame + 1;
         m_shownAt = GetTickCount();
-        // The window waits while a frame is read, which takes long for a large one.
-        m_frameTime = std::max(*time ? std::max(*time, kLeastFrameTime) : kUsualFrameTime, 3 * (m_shownAt - start));
+        m_frameTime = *time ? std::max(*time, kLeastFrameTime) : kUsualFrameTime;
+        m_work = 0;
         return true;
     }
 
     /// Who draws a surface keeps with it what was made of its pixels. So each frame gets one of its own.
     void RenewFrame() {
         static constexpr cairo_user_data_key_t kScreenKey{};
+        m_reduced.reset();
         cairo_surface_t* const screen = m_screen.get();
         m_frame.reset(cairo_image_surface_create_for_data(cairo_image_surface_get_data(screen), CAIRO_FORMAT_ARGB32,
                                                           m_size.cx, m_size.cy,
@@ -117,11 +152,13 @@ private:
     SIZE m_size{};
     CairoSurface m_screen; ///< owns the pixels
     CairoSurface m_frame;
+    CairoSurface m_reduced; ///< the frame as it was last shown smaller
 
     std::unique_ptr<GifPlayer> m_player; ///< null once nothing moves any more
     int m_nextFrame = 0;
     int m_roundsLeft = 0;
-    UINT m_frameTime = 0;
+    UINT m_frameTime = 0; ///< by the file
+    UINT m_work = 0;      ///< WorkingTime that the frame has taken
     DWORD m_shownAt = 0;
 };
 

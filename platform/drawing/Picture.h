@@ -20,7 +20,10 @@ public:
     virtual SIZE Size() const = 0;
 
     /// The frame for the present moment; valid until the next call.
-    virtual cairo_surface_t* Frame() = 0;
+    cairo_surface_t* Frame() { return Frame(Size()); }
+
+    /// The same for a place of so many pixels. A large picture may come smaller, but not smaller than that.
+    virtual cairo_surface_t* Frame(SIZE place) = 0;
 
     /// Milliseconds until the next frame; 0 for a picture that stands still.
     virtual UINT FrameDelay() const = 0;

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <cairo.h>
+#include <ctime>
 
 namespace {
 
@@ -39,21 +40,31 @@ TEST(Picture, MovesAsOftenAsItsFileSays) {
     }
 }
 
-/// Or the program would stand still while it moves.
-TEST(Picture, StaysLongerThanItTakesToRead) {
-    constexpr int kPixels = 2048 * 2048, kInBlock = 120;
-    std::string frame = "!\xF9\4\0\2\0\0\0,\0\0\0\0\0\x08\0\x08\0\7"s;
+/// In every other frame a pixel is blue.
+std::string LargeRedGif() {
+    constexpr int kPixels = 4096 * 4096, kInBlock = 120;
+    const std::string frame = "!\xF9\4\0\2\0\0\0,\0\0\0\0"s;
+    std::string file = "GIF89a\0\x10\0\x10\x80\0\0\xFF\0\0\0\0\xFF!\xFF\x0BNETSCAPE2.0\3\1\0\0\0"s + frame;
+    file += "\0\x10\0\x10\0\7"s;
     for (int pixel = 0; pixel < kPixels; pixel += kInBlock)
-        frame += "\x79\x80" + std::string(kInBlock, '\0');
-    frame += "\1\x81\0"s;
-    const std::string repeats = "!\xFF\x0BNETSCAPE2.0\3\1\0\0\0"s;
-    const auto picture =
-        Platform::Picture::Decode("GIF89a\0\x08\0\x08\x80\0\0\xFF\0\0\0\0\xFF"s + repeats + frame + frame);
+        file += "\x79\x80" + std::string(kInBlock, '\0');
+    return file + "\1\x81\0"s + frame + "\1\0\1\0\0\2\2\x4C\1\0;"s;
+}
+
+/// Or an open page with a large one would keep the processor busy.
+TEST(Picture, RestsFarLongerThanALargeFrameTakes) {
+    const VirtualClock clock;
+    const auto picture = Platform::Picture::Decode(LargeRedGif());
     ASSERT_TRUE(picture);
-    UINT longest = 0;
-    for (int i = 0; i < 20 && longest <= 20; ++i, picture->Frame()) // a busy machine may take away the time
-        longest = picture->FrameDelay();
-    EXPECT_GT(longest, 20u);
+    std::clock_t taken = 0;
+    for (const bool isBlue : {true, false}) {
+        Sleep(picture->FrameDelay());
+        taken = -std::clock();
+        cairo_surface_t* const frame = picture->Frame({1000, 500});
+        taken += std::clock();
+        EXPECT_EQ(cairo_image_surface_get_data(frame)[0] > 0, isBlue);
+    }
+    EXPECT_GT(picture->FrameDelay(), 4 * taken * 1000 / CLOCKS_PER_SEC);
 }
 
 TEST(Picture, ShowsTheStartOfABrokenOffFile) {

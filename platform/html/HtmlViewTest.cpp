@@ -5,10 +5,12 @@
 #include "platform/sync/Clock.h"
 
 #include <algorithm>
+#include <ctime>
 #include <gmock/gmock.h>
 
 using namespace Testing;
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 
 namespace {
@@ -299,6 +301,16 @@ TEST(HtmlView, ScrollsIntoViewEvenBeforeItHasASize) {
     EXPECT_EQ(view.ElementAt({5, 90}), view.Find("a"));
     view.Root().SetScrollPosition({0, 9999});
     EXPECT_EQ(view.Root().ScrollInfo().position.y, 520);
+}
+
+TEST(HtmlView, ALargePictureIsMadeSmallerOnce) {
+    TestView view;
+    view.files["p"] = BitmapFile(PictureRows(2048, std::string(2048, 'r')));
+    const std::clock_t start = std::clock();
+    EXPECT_THAT(Draw(view, "<img src=p width=150 style='display:block'>", {150, 150}), Each(std::string(150, 'r')));
+    const std::clock_t drawn = std::clock();
+    EXPECT_TRUE(view.Render(TestPicture(150, 150), {0, 0, 150, 150}));
+    EXPECT_LT(std::clock() - drawn, (drawn - start) / 10);
 }
 
 TEST(HtmlView, AMovingPictureAsksForATimer) {

@@ -32,6 +32,10 @@ RECT WholeOf(const Picture& picture) {
     return {0, 0, picture.Size().cx, picture.Size().cy};
 }
 
+RECT WholeOf(cairo_surface_t* frame) {
+    return {0, 0, cairo_image_surface_get_width(frame), cairo_image_surface_get_height(frame)};
+}
+
 bool IsEvenFrame(const Sides<Border>& borders) {
     const Border& top = borders.top;
     return top.style == BorderStyle::Solid && top == borders.left && top == borders.right && top == borders.bottom;
@@ -255,19 +259,22 @@ void Painter::BorderSide(const RECT& strip, const Border& border) {
     }
 }
 
-cairo_surface_t* Painter::FrameOf(Picture& picture) {
-    cairo_surface_t* frame = picture.Frame();
+cairo_surface_t* Painter::FrameOf(Picture& picture, SIZE place) {
+    cairo_surface_t* frame = picture.Frame(place);
     if (const UINT delay = picture.FrameDelay())
         m_nextFrameDelay = m_nextFrameDelay ? std::min(m_nextFrameDelay, delay) : delay;
     return frame;
 }
 
 void Painter::Stretch(Picture& picture, const RECT& target) {
-    Copy(FrameOf(picture), WholeOf(picture), target, target, false);
+    const bool isOnPixels = m_screen && m_screen->Pixels();
+    const RECT place = isOnPixels ? m_screen->ToSurface(target) : WholeOf(picture);
+    cairo_surface_t* frame = FrameOf(picture, {Width(place), Height(place)});
+    Copy(frame, WholeOf(frame), target, target, false);
 }
 
 void Painter::Tile(Picture& picture, const RECT& tile, const RECT& area) {
-    Copy(FrameOf(picture), WholeOf(picture), tile, area, true);
+    Copy(FrameOf(picture, picture.Size()), WholeOf(picture), tile, area, true);
 }
 
 void Painter::NineGrid(Picture& picture, const RECT& target, const Sides<int>& rim) {
@@ -275,7 +282,7 @@ void Painter::NineGrid(Picture& picture, const RECT& target, const Sides<int>& r
     const auto sourceY = Cuts(0, picture.Size().cy, rim.top, rim.bottom);
     const auto targetX = Cuts(target.left, target.right, rim.left, rim.right);
     const auto targetY = Cuts(target.top, target.bottom, rim.top, rim.bottom);
-    cairo_surface_t* frame = FrameOf(picture);
+    cairo_surface_t* frame = FrameOf(picture, picture.Size());
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
             const RECT part{targetX[column], targetY[row], targetX[column + 1], targetY[row + 1]};
@@ -294,8 +301,7 @@ void Painter::Copy(cairo_surface_t* frame, const RECT& source, const RECT& targe
         ground->Cover(m_cairo, area, std::nullopt);
 
     // A PDF holds a whole picture once, however often it shows; a part of one, each time.
-    const bool isWhole =
-        source == RECT{0, 0, cairo_image_surface_get_width(frame), cairo_image_surface_get_height(frame)};
+    const bool isWhole = source == WholeOf(frame);
     frame = FinestPicture(m_cairo, frame);
     const std::unique_ptr<cairo_surface_t, FreeWith<cairo_surface_destroy>> part(
         isWhole ? cairo_surface_reference(frame)

@@ -73,7 +73,7 @@ private:
     void TextOnPixels(std::wstring_view text, const InheritedStyle& style, POINT start);
     void BorderSide(const RECT& strip, const Border& border);
     void Copy(cairo_surface_t* frame, const RECT& source, const RECT& target, const RECT& area, bool repeat);
-    cairo_surface_t* FrameOf(Picture& picture);
+    cairo_surface_t* FrameOf(Picture& picture, SIZE place);
     RECT ToLogical(const RECT& area) const;
 
     HDC m_dc;
