@@ -451,7 +451,7 @@ TEST_F(UniSearchClient, APlaceComesFirstAmongMoreNamesakesThanAreListed) {
 
 /// While somebody types, nobody knows what the next word will be.
 TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
-    AddStreet(L"Садовая улица", {L"5", L"7 к1"});
+    AddStreet(L"Садовая улица", {L"5", L"7 к1", L"9"});
     AddStreet(L"улица Садовая", {L"9"}, 2);
     AddStreet(L"8-й микрорайон", {L"9"});
     const auto lists = [&](std::wstring_view text, std::string_view title) {
@@ -460,19 +460,46 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     };
     for (const std::wstring_view text :
          {L"садовая 5, жёлтый дом во дворе", L"садовая 5 пиццерия папа джонс", L"Садовая 5 (бывший детский сад)",
-          L"садовая 5 корпус на углу", L"садовая 5 кв 12", L"садовая 5, 2 подъезд, код 15", L"садовая 5 / Лесная, 3"})
+          L"садовая 5 корпус на углу", L"5 садовая, жёлтый дом", L"садовая 5 кв 12", L"садовая 5, 2 подъезд, код 15",
+          L"садовая 5 / Лесная, 3"})
         for (std::size_t length = std::size(L"садовая 5") - 1; length <= text.size(); ++length)
             EXPECT_TRUE(lists(text.substr(0, length), "Садовая улица, 5")) << WideToUtf8(text.substr(0, length));
     for (const wchar_t* text : {L"садовая 7", L"садовая 7 ", L"садовая 7 ко", L"садовая 7/"})
         EXPECT_TRUE(lists(text, "Садовая улица, 7 к1")) << WideToUtf8(text);
+    EXPECT_TRUE(lists(L"8-й микрорайон, жёлтый дом", "8-й микрорайон"));
+    EXPECT_EQ(Client()->SearchWithTableLimit(L"садовая 9, бор, жёлтый").at(0).GetTitle(), L"Бор, улица Садовая, 9");
+    // Enter takes it when a known word has been begun.
+    for (const wchar_t* text : {L"садовая 5 напро", L"садовая 5, подъе", L"садовая 5 кварт"})
+        EXPECT_FALSE(Client()->SearchWithTableLimit(text).at(0).GetHit().isWithinText) << WideToUtf8(text);
     // But it may be that of another town, which stands before it or which Enter ends.
-    EXPECT_TRUE(Client()->SearchWithTableLimit(L"садовая 5, дагомыс").at(0).GetHit().isWithinText);
+    for (const wchar_t* text : {L"садовая 5, дагомыс", L"садовая 5, г. со"})
+        EXPECT_TRUE(Client()->SearchWithTableLimit(text).at(0).GetHit().isWithinText) << WideToUtf8(text);
     EXPECT_TRUE(Client()->Search(L"садовая 5, дагомыс ").empty());
     EXPECT_TRUE(Client()->SearchWithTableLimit(L"дагомыс, садовая 5, жёлт").empty());
     // Nor may a phone be one, or the street that lacks the house be followed by its namesakes.
     for (const wchar_t* text : {L"8 (900) 123-45-67", L"8 900 123"})
         EXPECT_TRUE(Client()->SearchWithTableLimit(text).empty()) << WideToUtf8(text);
     EXPECT_EQ(Client()->SearchWithTableLimit(L"садовая 577").size(), 1);
+    // Without a street no house is meant.
+    for (const wchar_t* text : {L"ясный 9 мая 12", L"бор 9 мая 12", L"г. Ясный, ул. 9 Мая, д. 12", L"бор 9 жёлтый"})
+        EXPECT_TRUE(Client()->SearchWithTableLimit(text).empty()) << WideToUtf8(text);
+}
+
+TEST_F(UniSearchClient, AnAddressIsSoughtOnceHoweverMuchFollowsIt) {
+    AddStreet(L"Садовая улица", {L"5"});
+    AddStreet(L"Верхняя Садовая улица", {L"5"});
+    UniSearchContext& context = *View().GetUniSearchData().GetContext();
+    int asked = 0;
+    context.GetMainSearch().SetHouses(context.GetTable("inf:address_elem"),
+                                      {.numberOf = [](std::uint32_t) { return L"5"; },
+                                       .streetOfUnmapped = [](std::uint32_t) { return 0; },
+                                       .streetOf = [&](std::uint32_t) { return ++asked, L""; }});
+    const auto countAsked = [&](std::wstring_view text) {
+        asked = 0;
+        EXPECT_EQ(Client()->SearchWithTableLimit(text).size(), 2);
+        return asked;
+    };
+    EXPECT_EQ(countAsked(L"садовая 5, жёлтый забор, синяя калитка, звонок слева"), countAsked(L"садовая 5, жёлтый"));
 }
 
 TEST_F(UniSearchClient, FirmsAreFoundHoweverTheirNamesAreWritten) {

@@ -47,7 +47,7 @@ bool AreFree(const std::vector<Meaning>& meanings, std::size_t begin, std::size_
 } // namespace
 
 std::vector<std::optional<Fit>> Alignment::Align(std::uint32_t street) {
-    const auto key = [](const Fit& fit) { return std::tuple(fit.cost, fit.isDisordered, fit.inexactness); };
+    const auto key = [](const Fit& fit) { return std::tuple(fit.rest, fit.cost, fit.isDisordered, fit.inexactness); };
     std::vector<std::optional<Fit>> fits(1 + m_text.houses.size());
     m_town = m_city.TownOf(street);
     const std::vector<Name> names = m_city.NamesOf(kStreets, street);
@@ -93,6 +93,7 @@ bool Alignment::Align(const HouseRun* house, bool townsFirst, Fit& fit) {
         TakeTowns(fit);
     TakeName();
     TakeTowns(fit);
+    TakeRest(fit);
     m_begin = std::ranges::find(m_roles, Role::Name) - m_roles.begin();
     m_end = std::find(m_roles.rbegin(), m_roles.rend(), Role::Name).base() - m_roles.begin();
     return m_end != 0 && AddName(fit) && AddHouse(fit) && AddTown(fit) && AddRest(fit) && fit.cost <= Cost::kMost;
@@ -105,7 +106,8 @@ bool Alignment::IsAll(std::uint32_t town, const HouseRun& house) {
     Begin(&house);
     Fit fit;
     TakeTowns(fit);
-    const bool isNamed = std::ranges::any_of(m_text.towns, [&](const TownRun& run) {
+    TakeRest(fit);
+    const bool isNamed = !m_text.mayEndEarly && std::ranges::any_of(m_text.towns, [&](const TownRun& run) {
         // "1 ма" is on its way to 1 Мая rather than to Маган.
         const TypedWord& word = m_text.words[run.begin];
         return run.town == town && run.cost == 0 && m_roles[run.begin] == Role::Town &&
@@ -129,8 +131,10 @@ void Alignment::Begin(const HouseRun* house) {
     m_roles.assign(m_text.words.size(), Role::None);
     m_places.assign(m_text.words.size(), 0);
     m_taken.assign(m_name->size(), Likeness::None);
-    if (house)
-        std::fill(m_roles.begin() + house->begin, m_roles.begin() + house->end + house->untold, Role::House);
+    if (house) {
+        std::fill(m_roles.begin() + house->begin, m_roles.begin() + house->end, Role::House);
+        std::fill_n(m_roles.begin() + house->end, house->untold, m_text.mayEndEarly ? Role::Rest : Role::House);
+    }
     TakeDetails();
 }
 
@@ -160,6 +164,17 @@ void Alignment::TakeTowns(Fit& fit) {
         std::fill(m_roles.begin() + run->begin, m_roles.begin() + run->end, Role::Town);
         fit.inexactness += run->cost;
     }
+}
+
+/// What follows the address, if that may end early: "Садовая, жёлтый" is none.
+void Alignment::TakeRest(Fit& fit) {
+    if (!m_text.mayEndEarly)
+        return;
+    const auto number = std::ranges::find_if(m_text.words, &TypedWord::IsNumber) - m_text.words.begin();
+    const auto isPart = [](Role role) { return role == Role::House || role == Role::Name; };
+    const auto begin = std::find_if(m_roles.rbegin(), m_roles.rend(), isPart).base();
+    std::replace(std::max(begin, m_roles.begin() + number), m_roles.end(), Role::None, Role::Rest);
+    fit.rest = m_roles.end() - std::ranges::find(m_roles, Role::Rest);
 }
 
 void Alignment::Take(const Alike& alike) {

@@ -232,7 +232,9 @@ std::vector<FoundHouse> CityNames::FindInStreet(std::uint32_t street, const Hous
                                                 bool isUnfinished) const {
     const DictionaryTable& table = m_houses.At(0);
     // Spares the texts of most houses.
-    const auto mayBe = [&](std::uint32_t word) { return m_words.TextOf(word).starts_with(typed.parts.front().text); };
+    const auto mayBe = [&, &number = typed.parts.front().text](std::uint32_t word) {
+        return isUnfinished ? m_words.TextOf(word).starts_with(number) : m_words.TextOf(word) == number;
+    };
     std::vector<FoundHouse> found;
     for (const std::uint32_t place : table.ChildrenOf(street)) {
         if (place >= table.RowCount() || std::ranges::none_of(table.Text(place), mayBe))

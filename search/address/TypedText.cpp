@@ -161,8 +161,8 @@ Match MatchJoined(std::span<const TypedWord> typed, std::span<const NameWord> na
     return parts != 0 ? Match{1, parts, Likeness::OtherForm} : Match();
 }
 
-TypedText::TypedText(std::wstring_view text, const CityNames& city, Dictionary::Stemmer& stemmer)
-    : m_tokens(CutAddress(text)) {
+TypedText::TypedText(std::wstring_view text, const CityNames& city, Dictionary::Stemmer& stemmer, bool mayEndEarly)
+    : mayEndEarly(mayEndEarly), m_tokens(CutAddress(text)) {
     for (const Token& token : m_tokens) {
         TypedWord word(token, stemmer);
         word.tellsWay |= city.IsMainTownForShort(word.text);
@@ -182,10 +182,17 @@ TypedText::TypedText(std::wstring_view text, const CityNames& city, Dictionary::
         words[index].corner = words[index - 1].corner + isCorner;
         words[index].zone = words[index - 1].zone + (words[index].gap == Gap::Comma || isCorner);
     }
+    // "Садовая 5 напро" is in no town of that name, but "Садовая 5, г. Со" may be.
+    if (words.size() > 1 && !words[words.size() - 2].tellsTown && !words.back().IsLetter())
+        words.back().tellsWay |=
+            kLandmarks.HasBeginning(words.back().text) || kRoomSigns.HasBeginning(words.back().text);
     // "Средний За" is on its way to Загородный.
     if (!words.empty() && IsLetterOrDigit(text.back())) {
         words.back().isUnfinished = true;
         words.back().isPreposition = false;
+        // "5 кварт" is on its way to its flat, as "5 кв" is.
+        if (words.back().isOfNumber && words.back().text.size() > 2 && kRoomSigns.HasBeginning(words.back().text))
+            words.back().types = 0;
     }
     for (std::size_t index = 0; index < words.size(); index += std::max<std::size_t>(words[index].detail, 1)) {
         words[index].detail = LengthOfDetail(From(index));
@@ -239,13 +246,20 @@ void TypedText::AddHousesAt(std::size_t number) {
         if (next->isHouse != Likelihood::Sure)
             AddHouse(number, end, least, next->isHouse == Likelihood::Part ? next->tokens : 0, false);
         least = std::max(least, next->isHouse);
+        // "5 к" may be on its way to "5, кафе".
+        if (mayEndEarly && words[end].gap != Gap::None)
+            AddHouse(number, end, least, words.size() - end, false);
         end += next->tokens;
     }
     AddHouse(number, end, least, 0, false);
+    if (mayEndEarly)
+        AddHouse(number, end, least, words.size() - end, false);
 }
 
 /// With the signs before it.
 void TypedText::AddHouse(std::size_t number, std::size_t end, Likelihood least, std::size_t untold, bool isAsWritten) {
+    if (mayEndEarly && end < words.size() && kOfDates.Has(words[end].text))
+        return;
     const auto add = [&](std::size_t begin, bool isNamed, bool mayBeOther) {
         // The "2" of "5/2" and "5к2" is no house of its own.
         if (words[begin].isOfNumber && words[begin].gap != Gap::Blank && words[begin].gap < Gap::Comma &&
@@ -258,7 +272,8 @@ void TypedText::AddHouse(std::size_t number, std::size_t end, Likelihood least, 
                           .isNamed = isNamed,
                           .isAsWritten = isAsWritten,
                           .isDoubtful = least == Likelihood::Unlikely || mayBeOther,
-                          .isUnfinished = !isAsWritten && end == words.size() && words.back().isUnfinished});
+                          .isUnfinished = !isAsWritten && end + (mayEndEarly ? untold : 0) == words.size() &&
+                                          (mayEndEarly || words.back().isUnfinished)});
     };
     std::size_t begin = number;
     const bool isBlock = begin > 0 && BlockSignOf(words[begin - 1].text) != HouseSign::None &&
