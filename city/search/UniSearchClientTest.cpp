@@ -349,14 +349,27 @@ TEST_F(UniSearchClient, KnowsWhatPeopleSay) {
 }
 
 TEST_F(UniSearchClient, APlaceThatIsTypedAsItIsWrittenComesFirst) {
-    for (const wchar_t* name : {L"Красная улица", L"улица Красная", L"микрорайон 10", L"улица Бор", L"Вербная улица"})
+    for (const wchar_t* name : {L"Красная улица", L"улица Красная", L"микрорайон 10", L"улица Бор", L"Вербная улица",
+                                L"улица Павла Орлова", L"улица П. Орлова"})
         AddStreet(name, {L"5"});
+    Table("city_type").add_row({{"name", L"станция"}});
+    Table("city").add_row({{"name", L"Луговая"}, {"city_type", 2}});
+    Table("territory").add_row({{"name", L"Станция Берёзовая"}});
+    AddStreet(L"улица Орлова", {L"5"}, 2);
+    Table("district").add_row({{"name", L"Горный"}, {"city", 1}});
     for (const wchar_t* name : {L"10-й микрорайон", L"Вторая Речка"})
         Table("larial").add_row({{"name", name}});
     Table("station_type").add_row({{"type", 1}, {"name", L"Остановка"}});
     Table("station_type").add_row({{"type", 2}, {"name", L"Станция"}});
-    for (const auto& [name, city, type] :
-         {std::tuple{L"Вербный проезд", 1, 1}, {L"Вербная", 1, 2}, {L"Берёзовая", 1, 1}, {L"Таёжная", 2, 1}})
+    for (const auto& [name, city, type] : {std::tuple{L"Вербный проезд", 1, 1},
+                                           {L"Вербная", 1, 2},
+                                           {L"Берёзовая", 1, 1},
+                                           {L"Таёжная", 2, 1},
+                                           {L"Кедровая", 1, 2},
+                                           {L"Станция Кедровая", 1, 1},
+                                           {L"Станция Луговая", 1, 1},
+                                           {L"Кленовая", 1, 1},
+                                           {L"Остановка Кленовая", 1, 1}})
         Table("ctr_station").add_row({{"name", name}, {"city", city}, {"type", type}});
 
     AddStreet(L"Созвездие", {L"2"});
@@ -373,7 +386,12 @@ TEST_F(UniSearchClient, APlaceThatIsTypedAsItIsWrittenComesFirst) {
         {"Бор, Таёжная", {"Бор, Таёжная", "Таёжная (Бор)"}},
         {"Вербная улица", {"вербная", "улица Вербная"}},
         {"Вербная", {"остановка Вербная", "платформа Вербная", "станция Вербная"}},
-        {"Берёзовая", {"платформа Берёзовая", "Остановка: Берёзовая"}},
+        {"Берёзовая", {"платформа Берёзовая", "Остановка: Берёзовая", "берёзовая"}},
+        {"Кедровая", {"кедровая"}},
+        {"Станция Кедровая", {"станция кедровая", "Ясный, Станция Кедровая"}},
+        {"Станция Луговая", {"Станция Луговая"}},
+        {"Остановка Кленовая", {"остановка Кленовая"}},
+        {"улица П. Орлова", {"улица П. Орлова", "Ясный, улица П. Орлова", "Горный район, улица Орлова"}},
     };
     ExpectFirst(kCases);
     EXPECT_EQ(WideToUtf8(Client(true, true)->Search(L"вербная").at(0).GetTitle()), "Вербная");
@@ -417,6 +435,32 @@ TEST_F(UniSearchClient, TheOrderOfItsWordsMakesNoOtherStreet) {
     ExpectFirst(kCases);
     for (const wchar_t* text : {L"метро купчино", L"м. Купчино", L"купчино метро"})
         EXPECT_EQ(WideToUtf8(Client()->Search(text).at(0).GetDescription()), "Метро") << WideToUtf8(text);
+}
+
+TEST_F(UniSearchClient, ANeighbourhoodThatTheTownLacksIsNoOtherPlace) {
+    for (const wchar_t* name : {L"улица 8 Марта", L"16-й микрорайон", L"микрорайон Дубрава квартал 3"})
+        AddStreet(name, {L"5"});
+    Table("street_alias").add_row({{"street", 2}, {"alias", L"16 мкр"}});
+    for (const wchar_t* name : {L"мкр. 5", L"6", L"15-й микрорайон", L"7в микрорайон", L"128 микрорайон", L"Липки-4"})
+        Table("larial").add_row({{"name", name}});
+    Table("org").add_row({{"name", L"Четыре лапы"}});
+    Table("ctr_route").add_row({{"name", L"8"}});
+    Table("station_type").add_row({{"type", 1}, {"name", L"Остановка"}});
+    Table("ctr_station").add_row({{"name", L"16а микрорайон"}, {"city", 1}, {"type", 1}});
+
+    const std::pair<const char*, Lines> kCases[] = {
+        {"", {"8 мкр", "8 мк", "8-й мкр. ", "мкр 8", "8 микрорайон ", "12 мкр", "мкр 12 ", "7 мкр", "3 мкр", "4 мкр "}},
+        {"", {"4 микрорайон "}},
+        {"улица 8 Марта", {"8 м", "8 марта"}},
+        {"128 микрорайон", {"мкр 12"}},
+        {"мкр. 5", {"5 мкр", "5-й микрорайон", "мкр 5"}},
+        {"6", {"6 мкр", "мкр. 6"}},
+        {"7в микрорайон", {"7в мкр"}},
+        {"Липки-4", {"мкр л"}},
+        {"15-й микрорайон", {"15 мкр", "15 мк", "15-й мкр "}},
+        {"16-й микрорайон", {"16 мкр", "ясный 16 мкр", "Ясный, 16 микрорайон"}},
+    };
+    ExpectFirst(kCases);
 }
 
 TEST_F(UniSearchClient, APlaceComesFirstAmongMoreNamesakesThanAreListed) {

@@ -256,7 +256,8 @@ bool Alignment::AddName(Fit& fit) const {
     // "1" may be any other number, "3-15" is no house in the 15th quarter, and "Вишневского, 8" not 8-я линия В.О.
     fit.cost += hasType ? Cost::kDoubt : 0;
     for (std::size_t word = 0; word < m_roles.size(); ++word)
-        if (m_roles[word] == Role::None && !m_text.words[word].IsNumber() && !IsFiller(word) && !IsBehindCorner(word))
+        if ((m_roles[word] == Role::None || m_roles[word] == Role::Rest) && !m_text.words[word].IsNumber() &&
+            !IsFiller(word) && !IsBehindCorner(word))
             return false;
     const bool isBlock = m_house && hasType && m_house->number.parts.front().sign == HouseSign::Block;
     return !fit.isByInitial && !isBlock && (!m_house || m_begin < m_house->begin);

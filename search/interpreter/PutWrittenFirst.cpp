@@ -24,7 +24,8 @@ enum class Standing {
     Called,           ///< With its words in another order, or without its "улица".
     WrittenInVillage, ///< The street of one that isn't named.
     CalledInVillage,
-    Stop, ///< "Горная" is the street before it is the stop.
+    WrittenStop, ///< "Горная" is the street before it is the stop.
+    CalledStop,
     Sure,
     Other
 };
@@ -32,6 +33,10 @@ enum class Standing {
 bool IsPlace(const TranslatedSearchResult& result) {
     const PlaceKind* kind = FindPlaceKind(result.GetTable()->GetKey());
     return kind && kind->isPlace;
+}
+
+bool IsHouse(const TranslatedSearchResult& result) {
+    return FindPlaceKind(result.GetTable()->GetKey())->IsOf<VeskData::tbl_address_elem>();
 }
 
 /// As the whole text, or before an office or the other street of a corner.
@@ -56,21 +61,25 @@ Standing StandingOf(const TranslatedSearchResult& result, const std::wstring& te
     const PlaceKind& kind = *FindPlaceKind(result.GetTable()->GetKey());
     const std::wstring& title = result.GetTitle();
     const bool isStreet = kind.IsOf<VeskData::tbl_street>();
-    const bool isBehindStreets = kind.titleForm == TitleForm::Station && result.GetWeight() == kind.weight;
-    const Standing written = isBehindStreets ? Standing::Stop : Standing::Written;
+    const bool isStop = kind.titleForm == TitleForm::Station;
+    const bool isBehindStreets = isStop && result.GetWeight() == kind.weight;
+    // No street is a "Станция Горная".
+    const bool mayBeStreet = isBehindStreets && !StartsWithNoCase(title, L"станция ");
+    const Standing written = mayBeStreet ? Standing::WrittenStop : Standing::Written;
     if (BeginsWithAddress(text, title) || IsCriterion(kind, title, text))
         return written;
     if (kind.titleForm == TitleForm::Address)
         return other;
     const std::size_t town = title.find(L", ");
     const std::wstring name = town == title.npos ? title : title.substr(town + 2);
-    if (EqualNoCase(name, text))
-        return isStreet ? Standing::WrittenInVillage : written;
-    // "Садовая 7" is no 7-я Садовая.
-    if (isAddress)
+    const bool isNamed = EqualNoCase(name, text);
+    // "Садовая 7" is no 7-я Садовая, and "Горный район, Садовая" in no village.
+    if (isAddress && (isStreet || !isNamed))
         return other;
-    if (IsCalled(text, isStreet ? title : name, result.GetDescription()))
-        return isBehindStreets ? Standing::Stop : Standing::Called;
+    if (isNamed)
+        return isStreet ? Standing::WrittenInVillage : written;
+    if (IsCalled(text, isStreet ? title : name, result.GetDescription(), isStop))
+        return isBehindStreets ? Standing::CalledStop : Standing::Called;
     return isStreet && IsCalled(text, name, {}) ? Standing::CalledInVillage : other;
 }
 
@@ -84,7 +93,7 @@ std::wstring TitleOf(std::wstring_view text) {
 
 } // namespace
 
-bool IsCalled(std::wstring_view text, std::wstring_view name, std::wstring_view kind) {
+bool IsCalled(std::wstring_view text, std::wstring_view name, std::wstring_view kind, bool isStop) {
     using Address::Token;
     std::vector<Token> words = Address::CutAddress(name);
     const std::vector<Token> kindWords = Address::CutAddress(kind);
@@ -101,13 +110,16 @@ bool IsCalled(std::wstring_view text, std::wstring_view name, std::wstring_view 
     }
     return std::ranges::all_of(words, [&](const Token& left) {
         const bool isOfStreet = left.text == u"улица" && std::ranges::count(kindWords, left.text, &Token::text) != 0;
-        return isOfStreet || left.text == u"станция" || Address::IsOrdinalEnding(left);
+        return isOfStreet || (isStop && left.text == u"станция") || Address::IsOrdinalEnding(left);
     });
 }
 
 void PutWrittenFirst(TranslatedSearchResults& results, std::wstring_view text) {
     const std::wstring title = TitleOf(Trimmed(text));
     const bool isAddress = std::ranges::any_of(results, [](const auto& result) { return result.GetHit().isSure; });
+    const bool hasHouse = std::ranges::any_of(results, [](const TranslatedSearchResult& result) {
+        return result.GetHit().isSure && (result.GetHit().lacksHouse || IsHouse(result));
+    });
     std::map<Standing, TranslatedSearchResults> places;
     // What no place is called may be so behind a postal code or the main town.
     for (std::size_t begin = 0, comma = 0; comma != title.npos; begin = comma + 2) {
@@ -117,7 +129,7 @@ void PutWrittenFirst(TranslatedSearchResults& results, std::wstring_view text) {
                 places[StandingOf(result, title.substr(begin), isAddress)].push_back(result);
         comma = title.find(L", ", begin);
         // "ул. Горная, 5" is no stop "Горная, 5".
-        if (places.empty() || places.begin()->first < Standing::Sure || (isAddress && comma == title.rfind(L", ")))
+        if (places.empty() || places.begin()->first < Standing::Sure || (hasHouse && comma == title.rfind(L", ")))
             break;
     }
     auto sorted = places | std::views::values | std::views::join;
@@ -127,8 +139,7 @@ void PutWrittenFirst(TranslatedSearchResults& results, std::wstring_view text) {
             result = *next++;
     // "Созвездие, 2" is that house rather than the firm "Созвездие-26", and "Бор (Ясный)" no bus from there to Ясный.
     const auto place = std::ranges::find_if(results, [&](const TranslatedSearchResult& result) {
-        const bool isHouse = FindPlaceKind(result.GetTable()->GetKey())->IsOf<VeskData::tbl_address_elem>();
-        return (isHouse || title != Trimmed(text)) && EqualNoCase(result.GetTitle(), title);
+        return (IsHouse(result) || title != Trimmed(text)) && EqualNoCase(result.GetTitle(), title);
     });
     if (place != results.end())
         std::rotate(results.begin(), place, place + 1);

@@ -62,7 +62,9 @@ Reading Strict(const Respelling& text, const StopWords& stopWords, bool isUnfini
         return reading;
     if (CountRequired(reading) == 0)
         RequireAll(reading);
-    std::ranges::find(reading.words | std::views::reverse, false, &TypedWord::isStopWord)->isPrefix = true;
+    TypedWord& last = *std::ranges::find(reading.words | std::views::reverse, false, &TypedWord::isStopWord);
+    // "12 микрорайон" is no "128 микрорайон".
+    last.isPrefix = !Dictionary::IsNumber(last.text) || std::ranges::count(text.words, u"микрорайон") == 0;
     reading.words.back().isPrefix |= reading.isUnfinished;
     for (std::size_t index = 0; index < text.neighbours; ++index) {
         const Dictionary::Word& word = text.words[text.firstNeighbour + index];

@@ -188,7 +188,8 @@ std::vector<Respelling> Respelled(const Words& typed, const Vocabulary& isKnown,
     for (Respelling& spaced : SpacedOtherwise(typed, isKnown))
         add(std::move(spaced));
     add({Without(typed, IsOfRailway), kStops});
-    add({WithOtherNumbers(typed), kFirms});
+    if (std::ranges::count(typed, u"микрорайон") == 0) // "4 микрорайон" is no "Четыре лапы".
+        add({WithOtherNumbers(typed), kFirms});
     add({Without(typed, tellsLittle), kFirms});
     // "Кудрин СМ" may be any Кудрин if none has these initials.
     std::vector<Respelling> withInitials;

@@ -1,5 +1,7 @@
 #include "search/structural/RowMatcher.h"
 
+#include "search/structural/Wording.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -128,7 +130,7 @@ void RowMatcher::Judge(int valueSum) {
             .beginsRubric = m_beginsRubric,
             .isOutsideDefaultRow = m_isOutsideDefaultRow};
     PlaceStopWords(usage, fit);
-    if (m_query.onlyWholeNames && fit.leftOverWords != 0)
+    if ((m_query.onlyWholeNames && fit.leftOverWords != 0) || fit.isOtherPlace)
         return;
     const SearchHit hit{ScoreOf(fit, m_query.isUnfinished), &m_table.At(0), 0, m_names[kMain].alias};
     if (!m_best || Preference(hit) < Preference(*m_best))
@@ -136,7 +138,7 @@ void RowMatcher::Judge(int valueSum) {
 }
 
 bool RowMatcher::HasRequiredNames(const Usage& usage) const {
-    if (usage[kMain] == 0 || (m_table.written.numberOf && !IsCalledByAlias()))
+    if (usage[kMain] == 0 || (m_table.written.numberOf && (m_names[kMain].alias == 0 || !IsCalledByName())))
         return false;
     for (int role = kFirstAncestor; role < kRoleCount; ++role)
         if (usage[role] != 0 && !HasTypedName(static_cast<Role>(role)))
@@ -152,9 +154,7 @@ bool RowMatcher::HasTypedName(Role role) const {
     return false;
 }
 
-bool RowMatcher::IsCalledByAlias() const {
-    if (m_names[kMain].alias == 0)
-        return false;
+bool RowMatcher::IsCalledByName() const {
     for (std::size_t word = 0; word < m_query.words.size(); ++word)
         if (m_slots[m_slotOfWord[word]].role == kMain && m_query.words[word].IsNameLike())
             return true;
@@ -193,11 +193,33 @@ void RowMatcher::PlaceStopWords(Usage& usage, Fit& fit) {
         ++usage[m_slots[slot].role];
         taken[takenCount++] = slot;
     }
+    fit.isOtherPlace = IsOtherNeighbourhood();
     CountLeftOver(usage, fit);
     fit.isInside = IsInside();
     fit.isDisordered |= fit.isInside;
     while (takenCount != 0)
         m_slots[taken[--takenCount]].isTaken = false;
+}
+
+/// "8 микрорайон" is no улица 8 Марта, and no "8а микрорайон".
+bool RowMatcher::IsOtherNeighbourhood() const {
+    constexpr std::u16string_view kType = u"микрорайон";
+    if (std::ranges::count(m_query.stopWords, kType, &StopWordPattern::place) == 0 ||
+        std::ranges::none_of(m_query.words, &WordPattern::IsNumber) || IsCalledByName())
+        return false;
+    int words = 0;
+    bool isTyped = false, isType = false; // The word before.
+    for (const Slot& slot : std::span(m_slots).first(m_names[kMain].words)) {
+        const std::u16string_view word = m_table.unit->GetWords().TextOf(slot.word);
+        if (isTyped && IsOrdinalEnding(word))
+            continue;
+        const bool wasTyped = std::exchange(isTyped, slot.isTaken);
+        const bool wasType = std::exchange(isType, word == kType || word.starts_with(u"мкр"));
+        if ((wasTyped && isType) || (wasType && isTyped))
+            return false;
+        ++words;
+    }
+    return words > 1 || m_table.At(0).GetKey() != kNeighbourhoods;
 }
 
 int RowMatcher::FindSlot(const StopWordPattern& stopWord, int previous, const Usage& usage) const {

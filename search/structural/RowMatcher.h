@@ -58,9 +58,11 @@ private:
     void Judge(int valueSum);
     bool HasRequiredNames(const Usage& usage) const;
     bool HasTypedName(Role role) const;
-    bool IsCalledByAlias() const;
+    /// Rather than by numbers and letters alone.
+    bool IsCalledByName() const;
     bool IsDisordered() const;
     void PlaceStopWords(Usage& usage, Fit& fit);
+    bool IsOtherNeighbourhood() const;
     int FindSlot(const StopWordPattern& stopWord, int previous, const Usage& usage) const;
     int NextSlot(int slot) const;
     void CountLeftOver(const Usage& usage, Fit& fit) const;

@@ -32,6 +32,7 @@ struct Fit {
     bool isInside = false;   ///< The row's name doesn't begin with the typed words as they stand.
     bool isCutShort = false; ///< The last word is only the beginning of one in the names.
     bool isDisordered = false;
+    bool isOtherPlace = false; ///< Than that whose number is typed.
     bool beginsRubric = false;
     bool isOutsideDefaultRow = false;
     bool isOfOtherType = false; ///< Untyped, that would be an "улица".

@@ -108,6 +108,28 @@ public:
         return true;
     }
 
+    /// Once it is scored: "8 микрорайон" is only what has these words side by side.
+    bool IsOtherNeighbourhood() const {
+        bool isAsked = false, hasNumber = false;
+        for (std::size_t index = 0; index < m_spots.size(); ++index) {
+            const Typed& typed = m_question.words[index];
+            isAsked |= typed.isStopWord && PlaceWord(index) == u"микрорайон";
+            hasNumber |= !typed.isStopWord && IsNumber(typed.text);
+            if (!typed.isStopWord && m_spots[index]->name == 0 && typed.text.size() > 1 && !IsNumber(typed.text))
+                return false;
+        }
+        std::vector<Spot> spots;
+        for (Spot spot{0, 0}; spot.position < m_names[0].words->size(); ++spot.position)
+            if (spots.empty() || IsFree(spots.back()) || !IsOrdinalEnding(WordAt(spot)))
+                spots.push_back(spot);
+        const auto areNeighbours = [&](Spot number, Spot type) {
+            return !IsFree(number) && (WordAt(type) == u"микрорайон" || WordAt(type) == u"мкр");
+        };
+        return isAsked && hasNumber && std::ranges::adjacent_find(spots, [&](Spot a, Spot b) {
+                                           return areNeighbours(a, b) || areNeighbours(b, a);
+                                       }) == spots.end();
+    }
+
     bool IsFree(Spot spot) const {
         const bool isBesideAlias = spot.name != 0 && !m_names[spot.name].isOfAncestor;
         return std::ranges::count(m_spots, spot) == 0 &&
@@ -350,7 +372,7 @@ private:
                               hit.score.FurtherKeys());
         };
         const PlainHit hit{&m_row, pairing.Score(m_row), m_names[0].alias};
-        if (m_question.onlyWholeNames && hit.score.remoteness >= 256)
+        if ((m_question.onlyWholeNames && hit.score.remoteness >= 256) || pairing.IsOtherNeighbourhood())
             return;
         if (!m_best || key(hit) < key(*m_best))
             m_best = hit;
@@ -384,11 +406,14 @@ Question Read(const Respelling& text, bool isUnfinished, const std::set<std::wst
     }
     const bool areAllStopWords = std::ranges::all_of(words, &Typed::isStopWord);
     bool isLastRequired = true;
+    const bool isNeighbourhood = std::ranges::count(text.words, u"микрорайон") != 0;
     for (auto word = words.rbegin(); word != words.rend(); ++word) {
         if (areAllStopWords)
             *word = {word != words.rbegin() && word->text == u"ул" ? u"улица" : word->text, false, false};
-        word->isPrefix = word->isStopWord ? word == words.rbegin() && question.isUnfinished
-                                          : std::exchange(isLastRequired, false) || (leniency && !IsNumber(word->text));
+        const bool isShort = std::exchange(isLastRequired, isLastRequired && word->isStopWord)
+                                 ? !isNeighbourhood || !IsNumber(word->text)
+                                 : leniency && !IsNumber(word->text);
+        word->isPrefix = (!word->isStopWord && isShort) || (question.isUnfinished && word == words.rbegin());
         for (const std::wstring& stopWord : stopWords)
             word->isStopWord |= leniency == 2 && stopWord.size() > word->text.size() &&
                                 stopWord.starts_with(std::wstring(word->text.begin(), word->text.end()));

@@ -12,9 +12,10 @@ const std::vector<std::wstring> kWords = {L"Мир",     L"мира",   L"Мир
                                           L"2",       L"20",     L"5-я",    L"тупик", L"Wifi"};
 const std::vector<std::wstring> kHouses = {L"2",  L"2а",  L"2в",  L"2д",    L"20",     L"2 к5",   L"5", L"5 к2",
                                            L"25", L"2/2", L"2 а", L"вл. 5", L"стр. 2", L"5-й км", L"А"};
-const std::vector<std::wstring> kOnlyTyped = {
-    L"ул",  L"д",    L"м",      L"кор",   L"корпус", L"садам", L"5",     L"2в",  L"2к5", L"щ",      L"город",
-    L"пос", L"2-ая", L"вторая", L"пятый", L"ООО",    L"и",     L"фирма", L"два", L"MIP", L"садМир", L"вулей"};
+const std::vector<std::wstring> kOnlyTyped = {L"ул",   L"д",      L"м",      L"кор",   L"корпус", L"садам",
+                                              L"5",    L"2в",     L"2к5",    L"щ",     L"город",  L"пос",
+                                              L"2-ая", L"вторая", L"пятый",  L"ООО",   L"и",      L"фирма",
+                                              L"два",  L"MIP",    L"садМир", L"вулей", L"мкр",    L"микрорайон"};
 const std::vector<std::wstring> kSeparators = {L" ", L" ", L", ", L"."};
 
 const std::vector<std::wstring> kTowns = {L"Мирный город", L"Дом отдыха", L"г. Мирный", L"отдыха", L"Мирный"};
@@ -26,7 +27,7 @@ RandomCity::RandomCity(unsigned seed) : m_random(seed) {
     for (int street = 0; street < 14; ++street)
         AddStreet();
     for (int firm = 0; firm < 70; ++firm) {
-        const std::wstring name = Name(6);
+        const std::wstring name = Name(6) + (firm % 4 == 0 ? L" микрорайон " + Name(1) : L"");
         PlainRow& row = AddRow(1, file.Table("org").add_row({{"name", name}}), name, nullptr);
         row.isFirm = true;
         AddAliases(row, "org_alias", "org");

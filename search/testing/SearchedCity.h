@@ -9,8 +9,8 @@
 
 namespace UniSearch {
 
-inline const StopWordSet kTestStopWords = {L"д",     L"дом", L"корпус", L"кор",     L"к",    L"ул",
-                                           L"улица", L"в",   L"м",      L"магазин", L"город"};
+inline const StopWordSet kTestStopWords = {L"д",     L"дом", L"корпус", L"кор",     L"к",     L"ул",
+                                           L"улица", L"в",   L"м",      L"магазин", L"город", L"микрорайон"};
 
 /// The engine over the cities, streets, buildings, rubrics and firms of a test's city, set up as the program does it.
 class SearchedCity {
