@@ -32,7 +32,7 @@ struct Fit {
     bool isByInitial = false;
     bool isCutShort = false;      ///< No word of the name is typed in full.
     bool isInUnnamedTown = false; ///< Not the main one.
-    bool isOfOtherType = false;   ///< Untyped, that would be an улица.
+    bool isOfOtherType = true;    ///< It is no улица.
 };
 
 /// Lays the names of streets beside a typed text: each of its words is explained by one thing, which is the house, a
@@ -66,7 +66,10 @@ private:
     void TakeRest(Fit& fit);
     void TakeName();
     void Take(const Alike& alike);
-    bool IsNearName(const Alike& alike, std::size_t reach) const;
+    /// Whether it is in a town's whole name.
+    bool IsTown(std::size_t word) const;
+    bool HasArea(std::u16string_view word) const { return m_city.HasLandmark({&word, 1}, true); }
+    bool IsNearName(const Alike& alike) const;
 
     // Which then judge: false and none mean that the street explains the text badly
     bool AddName(Fit& fit) const;
@@ -80,6 +83,7 @@ private:
     int InexactnessOf(std::size_t word) const;
     std::optional<int> CostOf(std::size_t word) const;
     std::optional<int> CostOfType(std::size_t word) const;
+    bool IsOfArea(std::size_t word) const;
     bool IsFiller(std::size_t word) const;
     bool IsOfTown(std::size_t word) const;
     bool IsOfSurname(std::size_t word) const;

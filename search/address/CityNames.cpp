@@ -144,6 +144,14 @@ std::uint32_t CityNames::TownOf(std::uint32_t street) const {
     return m_houses.levels.size() > kTowns && town < m_houses.At(kTowns).RowCount() ? town : kNone;
 }
 
+bool CityNames::HasNoStreets(std::uint32_t town) const {
+    const DictionaryTable& streets = m_houses.At(kStreets);
+    return town != kNone && std::ranges::any_of(streets.ChildrenOf(town), [&](std::uint32_t street) {
+               return street < streets.RowCount() &&
+                      std::ranges::equal(streets.Text(street), m_houses.At(kTowns).Text(town));
+           });
+}
+
 template <class IsMeant>
 void CityNames::AddRows(int level, std::u16string_view beginning, IsMeant isMeant, Places& rows) const {
     if (level >= std::ssize(m_houses.levels))

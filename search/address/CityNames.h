@@ -61,6 +61,8 @@ public:
     std::uint32_t TownOf(std::uint32_t street) const;
     /// The one that addresses may leave out; kNone if that is no row.
     std::uint32_t MainTown() const { return m_mainTown; }
+    /// Whether the houses of the town may lie in no street: "Зеленоград, к71".
+    bool HasNoStreets(std::uint32_t town) const;
     /// "спб"
     bool IsMainTownForShort(std::u16string_view word) const;
 
