@@ -2,6 +2,7 @@
 
 #include "core/text/Characters.h"
 #include "search/address/HouseNumber.h"
+#include "search/address/WordForms.h"
 #include "search/structural/Wording.h"
 
 #include <span>
@@ -27,6 +28,37 @@ constexpr std::pair<std::u16string_view, std::u16string_view> kContractions[] = 
     {u"ш", u"шоссе"},      {u"мкр", u"микрорайон"}, {u"мкрн", u"микрорайон"}, {u"км", u"километр"}, {u"ул", u"улица"},
     {u"пер", u"переулок"}, {u"пл", u"площадь"},     {u"наб", u"набережная"},  {u"кв", u"квартал"},  {u"ст", u"снт"},
     {u"сот", u"снт"},      {u"днт", u"снт"},        {u"тсн", u"снт"}};
+// clang-format off
+/// Two words that stand for one, whatever parts them: "м/р", "торг. зал".
+constexpr std::pair<std::u16string_view, std::u16string_view> kPairs[] = {
+    // Types of streets
+    {u"пр-т", u"проспект"}, {u"пр-кт", u"проспект"}, {u"пр-д", u"проезд"}, {u"пр-зд", u"проезд"}, {u"б-р", u"бульвар"},
+    {u"тр-т", u"тракт"}, {u"тр-кт", u"тракт"}, {u"кв-л", u"квартал"}, {u"с-т", u"снт"}, {u"мкр-н", u"микрорайон"},
+    {u"мр-н", u"микрорайон"}, {u"мик-н", u"микрорайон"}, {u"м-н", u"микрорайон"}, {u"м-р", u"микрорайон"},
+    {u"м-он", u"микрорайон"}, {u"садовое некоммерческое", u"снт"}, {u"дачное некоммерческое", u"снт"},
+    {u"садоводческое некоммерческое", u"снт"}, {u"снт товарищество", u"снт"}, {u"гаражно-строительный", u"гск"},
+    {u"гск кооператив", u"гск"}, {u"тер снт", u"снт"}, {u"тер днт", u"снт"}, {u"тер тсн", u"снт"}, {u"тер гск", u"гск"},
+    // Regions and towns
+    {u"ст-ца", u"станица"}, {u"ж-р", u"жилрайон"}, {u"р-н", u"район"}, {u"р-он", u"район"}, {u"с-с", u"район"},
+    {u"с-о", u"район"}, {u"с-п", u"район"}, {u"м район", u"район"}, {u"муниципальный район", u"район"},
+    {u"вн район", u"район"}, {u"внутригородской район", u"район"}, {u"муниципальный округ", u"район"},
+    {u"сельское поселение", u"район"}, {u"сельский округ", u"район"}, {u"район район", u"район"},
+    {u"вн тер", u"внутригородская"},
+    {u"внутригородская территория", u"внутригородская"}, {u"внутригородская г", u"горокруг"},
+    {u"внутригородская города", u"горокруг"}, {u"горокруг район", u"район"}, {u"м о", u"мо"}, {u"с п", u"сп"},
+    {u"автономный округ", u"округ"}, {u"автономная область", u"область"}, {u"а окр", u"округ"},
+    {u"югра округ", u"югра"}, {u"югра ао", u"югра"}, {u"округ югра", u"округ"}, {u"а обл", u"область"},
+    {u"северная осетия", u"алания"}, {u"марий эл", u"марий"}, {u"городской округ", u"горокруг"},
+    {u"городское поселение", u"горокруг"}, {u"г о", u"горокруг"}, {u"г п", u"горокруг"}, {u"горокруг г", u"горокруг"},
+    {u"горокруг город", u"горокруг"}, {u"горокруг-герой", u"горокруг"}, {u"город-герой", u"г"},
+    {u"населенный пункт", u"нп"}, {u"нас пункт", u"нп"}, {u"нас п", u"нп"}, {u"поселок городского", u"пгт"},
+    {u"пгт типа", u"пгт"},
+    // Houses, rooms and titles
+    {u"л-та", u"лейтенанта"}, {u"д-ра", u"доктора"}, {u"земельный участок", u"участок"}, {u"з-у", u"участок"},
+    {u"г-ж", u"гараж"}, {u"п-б", u"погреб"}, {u"нежилое помещение", u"помещение"}, {u"раб уч", u"помещение"},
+    {u"рабочий участок", u"помещение"}, {u"торг зал", u"помещение"}, {u"торговый зал", u"помещение"},
+};
+// clang-format on
 
 bool MayStandFor(std::u16string_view word, const StreetType& type) {
     return (word.size() > 1 && type.name.starts_with(word) && !kPrepositions.Has(word)) ||
@@ -53,25 +85,18 @@ Gap GapOf(std::wstring_view between, bool isBesideNumbers) {
     return between == L"-" || (isBesideNumbers && between.find(L'-') != between.npos) ? Gap::Dash : Gap::Blank;
 }
 
-/// The last two words, if they are a contraction like "пр-т".
+/// The last two words, if they stand for one. "м.р-н" is two of them.
 void WriteOut(std::vector<Token>& tokens) {
-    constexpr std::u16string_view kContractions[][3] = {
-        {u"мр", u"н", u"микрорайон"}, {u"мик", u"н", u"микрорайон"}, {u"м", u"р", u"микрорайон"},
-        {u"пр", u"зд", u"проезд"},    {u"ст", u"ца", u"станица"},    {u"с", u"т", u"снт"},
-        {u"тр", u"т", u"тракт"},      {u"л", u"та", u"лейтенанта"},  {u"д", u"ра", u"доктора"},
-        {u"тр", u"кт", u"тракт"},     {u"м", u"он", u"микрорайон"},  {u"ж", u"р", u"жилрайон"},
-        {u"р", u"он", u"район"}};
-    if (tokens.size() < 2 || tokens.back().IsNumber() || tokens.back().gap < Gap::Dash ||
-        tokens.back().gap > Gap::Slash)
-        return;
-    Token& first = tokens[tokens.size() - 2];
-    const Word both = first.text + u'-' + tokens.back().text;
-    std::vector<Word> words = Dictionary::SplitWords(std::wstring(both.begin(), both.end()));
-    for (const auto& [head, tail, word] : kContractions)
-        if (first.text == head && tokens.back().text == tail)
-            words = {Word(word)};
-    if (words.size() == 1) {
-        first.text = words.front();
+    while (tokens.size() > 1 && tokens.back().gap != Gap::None && tokens.back().gap <= Gap::Slash) {
+        Token &first = tokens[tokens.size() - 2], &last = tokens.back();
+        const Word both = first.text + (last.gap == Gap::Blank ? u' ' : u'-') + last.text;
+        const auto known = std::ranges::find(kPairs, both, [](const auto& each) { return each.first; });
+        // "Каменский м.о.", but "ул. М.О. Петрова"
+        const bool isInitial = both.size() == 3 && last.gap == Gap::Blank && first.gap != Gap::Comma &&
+                               !IsAdjective(tokens[tokens.size() - 3].text);
+        if (known == std::end(kPairs) || isInitial)
+            return;
+        first.text = known->second;
         tokens.pop_back();
     }
 }
@@ -93,7 +118,8 @@ std::vector<Token> CutAddress(std::wstring_view text) {
         // "65ак1" and "65акА", but not "15мкр"
         const std::size_t sign = text.find_first_of(L"0123456789", length) == length ? length - 1 : length - 2;
         if (followsNumber && gap == 0 && length > 1 && sign != 0 && StreetTypesOf(tokens.back().text) == 0 &&
-            BlockSignOf(tokens.back().text.substr(1, sign)) != HouseSign::None)
+            (BlockSignOf(tokens.back().text.substr(1, sign)) != HouseSign::None ||
+             kRoomSigns.Has(tokens.back().text.substr(1, sign))))
             tokens.back().text.resize(length = 1);
         WriteOut(tokens);
         if (tokens.size() > 1 && isNumber &&

@@ -59,12 +59,14 @@ struct WordSet {
 };
 
 inline constexpr WordSet kTownTypes{
-    u" г гор город зато п пос поселок поселке поселка пгт рп с село селе д дер деревня деревне "
-    u"жилрайон район ж о х хут хутор аул станица слобода сл разъезд улус ст станция р т а городского типа "};
+    u" г горокруг гор город зато п пос поселок поселке поселка пгт рп гп кп дп нп с село селе д дер деревня деревне "
+    u"местечко м жилрайон район ж о х хут хутор аул станица слобода сл разъезд улус ст станция р т а "};
 /// Behind these, the next word need not be a town's name: "с торца" is no village, and stations are landmarks.
-inline constexpr WordSet kUnsureTownTypes{u" ж о с д х ст станция р т а городского типа "};
+inline constexpr WordSet kUnsureTownTypes{u" ж о с д х м ст станция р т а "};
 /// What may stand before them.
-inline constexpr WordSet kOfTownTypes{u" рабочий дачный курортный "};
+inline constexpr WordSet kOfTownTypes{u" рабочий дачный курортный городской "};
+/// Of a town and of the region around it.
+inline constexpr WordSet kTypesOfRegions{u" г горокруг гор город "};
 /// What may stand before a name without being a part of it.
 inline constexpr WordSet kPrepositions{
     u" по в во на у от до из с к за возле около рядом напротив адрес адресу им имени "};
@@ -79,15 +81,26 @@ inline constexpr WordSet kLandmarks{
     u"администрация загс суд ozon wildberries сдэк днс гимназия колледж техникум институт детсад отель хостел общага "
     u"спортзал баня бассейн церковь храм кладбище аэропорт депо мойка заправка гаражи автостоянка гастроном стройка "
     u"вокзала военкомат прокуратура травмпункт втб спар увд гибдд тсж ряд место крыло мансарда чердак арка коттедж "
-    u"мэрия универсам универмаг ларек кинотеатр барак перезвонить звонить сектор бутик dns жэк овд мвд мчс дворец "};
+    u"мэрия универсам универмаг ларек кинотеатр барак перезвонить звонить сектор бутик dns жэк овд мвд мчс дворец м "};
 
 /// "дом" says nothing.
 inline constexpr WordSet kWordsForHouse{u" дом дома доме д "};
-inline constexpr WordSet kHouseSigns{u" дом дома доме д здание зд владение вл домовладение уч участок "};
+inline constexpr WordSet kHouseSigns{
+    u" дом дома доме д здание зд владение вл влд домовладение домовл двлд уч участок гараж "};
 /// A number beside one is no house.
 inline constexpr WordSet kRoomSigns{
     u" кв квартира оф офис под подъезд п эт этаж этаже пом помещ помещение ком комн комната каб "
-    u"кабинет бокс секция код т тел телефон индекс "};
+    u"кабинет бокс секция код т тел телефон индекс цех скл склад пав павильон подв подвал кот котельная погреб гараж "};
+
+/// Beside them stands an adjective: "Н-ская обл."
+inline constexpr WordSet kRegionTypes{
+    u" область обл аобл край республика респ ао район округ улус сельсовет мо сп федерация "};
+/// Regions that need none, and what stands before an address.
+inline constexpr WordSet kToldRegions{
+    u" россия рф адыгея алания алтай башкортостан бурятия дагестан ингушетия калмыкия карелия коми крым марий мордовия "
+    u"татарстан тыва удмуртия хакасия чечня чувашия саха якутия хмао югра янао кузбасс адрес адресу фактический "
+    u"фактического юридический почтовый места регистрации прописки жительства проживания нахождения доставки "
+    u"зарегистрирован проживающий грузополучатель грузоотправитель покупатель продавец плательщик "};
 
 /// The "я" of "2-я", as names have it.
 inline constexpr WordSet kOrdinalSigns{u" я й е "};

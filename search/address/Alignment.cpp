@@ -347,7 +347,8 @@ bool Alignment::AddRest(Fit& fit) const {
             fit.inexactness += isLeft && typed.text == u"им";
             // "Деповская 3, Промышленная" rather has a house 3.
             fit.cost += isLeft && typed.IsNumber() && typed.gap != Gap::Dash ? Cost::kDoubt : 0;
-            fit.cost += isLeft && typed.isTownType && word + 1 < m_end && m_roles[word + 1] == Role::Name;
+            fit.cost += isLeft && typed.isTownType && word + 1 < m_end && m_roles[word + 1] == Role::Name &&
+                        (typed.gap == Gap::Comma || m_roles[word - 1] != Role::Town);
             continue;
         }
         const std::optional<int> cost = CostOf(word);
@@ -545,10 +546,9 @@ std::optional<int> Alignment::CostOfLandmark(std::size_t index) const {
         if (word.IsStreetType() || word.text == u"им")
             continue;
         // But not in "Петров П.П."
-        isTold |= word.tellsTown && !(isRegion && (word.text == u"г" || word.text == u"район")) &&
-                  other + 1 < m_roles.size() && m_roles[other + 1] == Role::None &&
-                  m_text.words[other + 1].text.size() > 1 && m_text.words[other + 1].gap != Gap::Comma &&
-                  !m_text.words[other + 1].tellsWay;
+        isTold |= word.tellsTown && !(isRegion && kTypesOfRegions.Has(word.text)) && other + 1 < m_roles.size() &&
+                  m_roles[other + 1] == Role::None && m_text.words[other + 1].text.size() > 1 &&
+                  m_text.words[other + 1].gap != Gap::Comma && !m_text.words[other + 1].tellsWay;
         // "кв. 5, Сидорова" tells who lives there, but "кв. 5, Химки" in which town.
         tellsWay |= word.tellsWay || (other > m_begin && m_roles[other - 1] == Role::Detail &&
                                       !word.text.ends_with(u"ск") && !word.text.ends_with(u"ки"));

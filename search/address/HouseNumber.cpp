@@ -19,7 +19,8 @@ constexpr SignWord kSignWords[] = {{u"корпус", HouseSign::Block},        {
                                    {u"сооружение", HouseSign::Building}, {u"участок", HouseSign::Plot, 2},
                                    {u"литера", HouseSign::Letter},       {u"владение", HouseSign::Holding, 2},
                                    {u"блок", HouseSign::Unit, 2},        {u"дробь", HouseSign::Slash},
-                                   {u"секция", HouseSign::Section},      {u"домовладение", HouseSign::Holding, 6}};
+                                   {u"секция", HouseSign::Section},      {u"домовладение", HouseSign::Holding, 5},
+                                   {u"влд", HouseSign::Holding},         {u"двлд", HouseSign::Holding}};
 
 /// "4a" may have the Latin letter.
 Word RussianLetter(const Word& letter) {
@@ -52,10 +53,10 @@ HouseSign SignOf(std::u16string_view word) {
 }
 
 std::optional<HouseContinuation> ContinueWithSign(HouseSign sign, std::span<const Token> rest) {
+    // "5к" is no house 5.
+    const bool isSure = rest[0].IsLetter() && rest[0].gap != Gap::Comma;
     if (rest.size() == 1)
-        // "5к" is no house 5.
-        return HouseContinuation{
-            {rest[0].text, sign, true}, 1, rest[0].IsLetter() ? Likelihood::Sure : Likelihood::Part};
+        return HouseContinuation{{rest[0].text, sign, true}, 1, isSure ? Likelihood::Sure : Likelihood::Part};
     const Token& value = rest[1];
     if (value.gap == Gap::Comma || (!value.IsNumber() && !value.IsLetter()))
         return std::nullopt;
@@ -144,7 +145,8 @@ HouseLikeness HouseNumber::LikenessOf(const HouseNumber& house) const {
     // "стр. 5" is no house 5 and "уч. 5" no "корпус 5", but "корпус 5" and "уч. 5" may be that house.
     const HouseSign sign = parts.front().sign, otherSign = house.parts.front().sign;
     if (sign != otherSign &&
-        (sign == HouseSign::Building || (sign != HouseSign::None && otherSign == HouseSign::Block)))
+        (sign == HouseSign::Building ||
+         (sign != HouseSign::None && (otherSign == HouseSign::Block || otherSign == HouseSign::Building))))
         return HouseLikeness::Other;
     const std::size_t before = parts.size() - 1;
     if (!std::ranges::equal(std::span(parts).first(before), std::span(house.parts).first(before), {}, &HousePart::text,
