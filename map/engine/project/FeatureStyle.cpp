@@ -109,9 +109,9 @@ void FeatureStyle::AddSymbols(IJQDevice& device, std::span<const jqcmp::JQRecord
     const int reach = GetPointSymbolReach();
     for (const jqcmp::JQRecord& record : records)
         if (const auto raised = Raised(*record.shape, device))
-            labels.AddSymbols(*raised, reach);
+            labels.AddSymbols(*raised, reach, m_labelRank);
         else
-            labels.AddSymbols(*record.shape, reach);
+            labels.AddSymbols(*record.shape, reach, m_labelRank);
 }
 
 void FeatureStyle::AddLabels(std::span<const jqcmp::JQRecord> records, jqcmp::JQDBTable& table, bool raised,

@@ -137,14 +137,15 @@ protected:
     }
 
     /// Draws the map with no other name than that of a street from west to east, and finds its pixels.
-    std::set<std::pair<int, int>> DrawNameAlong(int from, int to, const std::vector<GeoObject>& symbols = {}) {
+    std::set<std::pair<int, int>> DrawNameAlong(int from, int to, const std::vector<GeoObject>& symbols = {},
+                                                int symbolRank = 5) {
         project.SetLabelsShown(false);
         picture->Draw(false);
         LabelLayout labels(project);
         labels.Begin(picture->GetDevice());
         project.GetLayerById(kSights)->CollectLabels(picture->GetDevice(), labels);
         for (const GeoObject& symbol : symbols)
-            labels.AddSymbols(symbol, 10);
+            labels.AddSymbols(symbol, 10, symbolRank);
         const GeoObject street = Shape(kAvenues, kPartPolyline, {{from, 1900}, {to, 1900}});
         labels.Add(street, "Main", {.textCode = 1, .rank = 5, .pointReach = 0, .raised = false});
         labels.Draw(picture->GetDevice());
@@ -322,14 +323,23 @@ TEST_F(MapProject, StreetsOfOneNameAreNamedApart) {
 }
 
 TEST_F(MapProject, AStreetIsNamedWhereSymbolsLeaveRoom) {
-    std::vector<GeoObject> symbols;
-    for (auto ink = DrawNameAlong(1700, 2300, symbols); !ink.empty(); ink = DrawNameAlong(1700, 2300, symbols)) {
-        ASSERT_LT(symbols.size(), 20u);
-        const double middle = std::midpoint(ink.begin()->first, ink.rbegin()->first);
-        const int metres = int(picture->GetDevice().GetTransform()->DeviceLengthToMap(middle) / 100);
-        symbols.push_back(Shape(kStops, kPartPoints, {{1700 + metres, 1900}}));
+    for (int gap = 1700; gap < 2200; gap += 20) {
+        std::vector<tagGeoPoint> row;
+        for (int x = 0; x <= 4000; x += 5)
+            if (x < gap || x > gap + 80)
+                row.push_back({x, 1900});
+        EXPECT_FALSE(DrawNameAlong(0, 4000, {Shape(kStops, kPartPoints, row)}).empty()) << gap;
     }
-    EXPECT_GT(symbols.size(), 4u);
+}
+
+TEST_F(MapProject, OnlyALongStreetIsNamedOverSymbolsAndOnlyOverLesserOnes) {
+    std::vector<tagGeoPoint> row;
+    for (int x = 0; x <= 4000; x += 5)
+        row.push_back({x, 1900});
+    const std::vector<GeoObject> symbols{Shape(kStops, kPartPoints, row)};
+    EXPECT_FALSE(DrawNameAlong(1800, 2200, symbols, 4).empty());
+    EXPECT_TRUE(DrawNameAlong(1800, 2200, symbols, 5).empty());
+    EXPECT_TRUE(DrawNameAlong(1800, 2000, symbols, 4).empty());
 }
 
 TEST_F(MapProject, NoSignHidesLetters) {

@@ -143,12 +143,15 @@ void LabelContest::Clear(double repeatGap) {
     m_claims.clear();
 }
 
-bool LabelContest::IsFree(const LabelBox& box) {
+bool LabelContest::IsFree(const Claim& claim) {
     if (m_taken.empty())
         return true;
     if (!m_room)
-        m_room = std::make_shared<Strips>(m_taken);
-    return !m_room->AnyAt(Bounds(box), [&](std::uint32_t index) { return m_taken[index].Overlaps(box); });
+        m_room = std::make_shared<Strips>(m_taken, &Room::box);
+    return !m_room->AnyAt(Bounds(claim.box), [&](std::uint32_t index) {
+        const auto& [box, rank] = m_taken[index];
+        return !(claim.covers && rank < claim.rank) && box.Overlaps(claim.box);
+    });
 }
 
 void LabelContest::Decide() {
@@ -164,7 +167,7 @@ void LabelContest::Decide() {
     // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
     std::vector<bool> hopeless;
     for (const Claim& claim : m_claims)
-        hopeless.push_back(!IsFree(claim.box));
+        hopeless.push_back(!IsFree(claim));
     FindRepeats(hopeless);
     for (int step = 0; step < kDepth; ++step) {
         std::vector<bool> beaten = hopeless;
@@ -198,7 +201,7 @@ void LabelContest::FindRepeats(std::vector<bool>& hopeless) {
             named.push_back(index);
     std::ranges::sort(named, {}, startOf);
     for (auto a = named.begin(); a != named.end(); ++a) {
-        const auto& [box, rank, choice, objectId, name] = m_claims[*a];
+        const auto& [box, rank, choice, objectId, name, covers] = m_claims[*a];
         const double reach = box.halfWidth + m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];

@@ -2,6 +2,7 @@
 
 #include "map/engine/geometry/GeoPoint.h"
 
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -38,14 +39,16 @@ public:
         std::uint32_t objectId;
         /// Labels with an equal one keep apart. 0 is for those that may stand side by side.
         std::size_t name = 0;
+        /// Whether it may go over taken room of a lower rank.
+        bool covers = false;
     };
 
     /// The gap is left between the ends of labels that repeat a name.
     void Clear(double repeatGap = 0);
-    /// There may be hundreds of thousands of these, in heaps.
-    void TakeRoom(const LabelBox& box) { m_taken.push_back(box); }
-    /// Whether it meets no taken room. All of that must be known.
-    bool IsFree(const LabelBox& box);
+    /// There may be hundreds of thousands of these, in heaps. The rank tells who may cover them.
+    void TakeRoom(const LabelBox& box, int rank = std::numeric_limits<int>::max()) { m_taken.push_back({box, rank}); }
+    /// Whether it meets no room that is taken from it. All of that must be known.
+    bool IsFree(const Claim& claim);
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
@@ -55,6 +58,11 @@ public:
 
 private:
     class Strips;
+
+    struct Room {
+        LabelBox box;
+        int rank;
+    };
 
     struct Rivals {
         std::uint32_t stronger;
@@ -67,7 +75,7 @@ private:
     void AddRivals(std::uint32_t a, std::uint32_t b);
 
     double m_repeatGap = 0;
-    std::vector<LabelBox> m_taken;
+    std::vector<Room> m_taken;
     std::shared_ptr<const Strips> m_room; ///< has what is taken
     std::vector<Claim> m_claims;
     std::vector<Rivals> m_rivals;

@@ -20,6 +20,7 @@ constexpr double kMaxMinorLabelSize = 64;
 constexpr double kSideStep = 12;        ///< by which an area's name clears its middle when it cannot have it
 constexpr double kRepeatDistance = 430; ///< along one line
 constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
+constexpr double kLongStreet = 400;     ///< which rather has its name over lesser symbols than none
 constexpr double kPadding = 3;
 constexpr double kSymbolGap = 0.5;
 constexpr int kWrapWidth = 130;
@@ -29,9 +30,9 @@ constexpr double kMinStraightness = 0.985; ///< of the line under a name: its ch
 constexpr double kMinAreaSize = 0.7;       ///< as a share of its name's width
 constexpr int kMaxRepeats = 500;
 
-/// The places that a line's name tries, from the best one on, in halves of the greatest name, until it has its choices:
-/// symbols may take most of them, or raised buildings hide them.
-constexpr double kShifts[] = {0, 1, -1, 0.5, -0.5, 1.5, -1.5, 2, -2};
+/// A line's name tries so many places for its choices: symbols may take most of them, or raised buildings hide them.
+constexpr int kMostPlaces = 32;
+constexpr int kMostPlacesAmongBuildings = 8; ///< where it takes long to look at one
 constexpr int kMostChoices = 3;
 constexpr int kRankBehindBuildings = std::numeric_limits<int>::min();
 
@@ -112,6 +113,22 @@ SIZE MeasureLines(std::string_view text, const LabelMetrics& metrics) {
 
 } // namespace
 
+/// Where a line's name may stand in one of its stretches.
+struct LabelLayout::Places {
+    /// From the best place on. After those beside it, each lies far from all before. False where the line bends too
+    /// much.
+    bool Find(int number, double& distance, LabelBox& box) const {
+        constexpr double kSides[] = {0, 1, -1};
+        distance = number < 3 ? std::clamp(best + kSides[number] * step, first, last)
+                              : std::lerp(first, last, std::fmod(number * std::numbers::phi, 1.0));
+        return PlaceAlong(walker, distance, width, height, box);
+    }
+
+    LineWalker walker; ///< before the first place
+    double first, best, last, step;
+    double width, height;
+};
+
 void LabelLayout::Begin(IJQDevice& device) {
     constexpr double kPixelsPerMetre = LabelMetrics::kPixelsPerTenth * 10000;
     m_labels.clear();
@@ -143,7 +160,9 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
     if (!object.IsVisible())
         return;
     const Label label{text, style.textCode};
-    const LabelContest::Claim claim{.rank = style.rank, .objectId = object.GetObjectId()};
+    const LabelContest::Claim claim{.rank = style.rank,
+                                    .objectId = object.GetObjectId(),
+                                    .covers = object.GetLength() >= kLongStreet * m_unitsPerPixel};
     bool level = false;
     for (const GeoComplex& part : object.GetParts()) {
         if (!part.IsVisible())
@@ -159,13 +178,13 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
         AddLevel(object, label, style, claim);
 }
 
-void LabelLayout::AddSymbols(const GeoObject& object, int reach) {
+void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
     const double half = reach * LabelMetrics::kPixelsPerTenth * m_unitsPerPixel;
     for (const GeoComplex& part : object.GetParts()) {
         if (part.GetType() != kPartPoints)
             continue;
         for (const tagGeoPoint point : part.GetPoints())
-            m_contest.TakeRoom({{double(point.x), double(point.y)}, {1, 0}, half, half});
+            m_contest.TakeRoom({{double(point.x), double(point.y)}, {1, 0}, half, half}, rank);
     }
 }
 
@@ -209,35 +228,35 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
     if (claim.rank >= 0)
         claim.name = std::hash<std::wstring>()(ToLowerRu(FromMapText(label.text)));
     for (int index = 0; index < count; ++index) {
-        const double first = index * stretch + width / 2, last = std::max(first + stretch - width, first);
-        const double best = std::lerp(first, last, share);
-        walker.MoveTo(index * stretch);
-        if (!GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(LineWalker(walker).MoveTo(best))))
-            continue;
-        std::vector<LabelPlace> places;
-        for (const double shift : kShifts) {
-            const double distance = std::clamp(best + shift * step, first, last);
-            if (PlaceAlong(walker, distance, width, height, claim.box) && m_contest.IsFree(claim.box))
-                places.emplace_back(distance, claim.box);
-            if (!m_buildings && places.size() == kMostChoices)
-                break;
-        }
-        AddChoices(label, claim, places);
+        const double first = std::max(index * stretch, width / 2);
+        const double last = std::max(std::min((index + 1) * stretch, length - width / 2), first);
+        const double middle = std::midpoint(first, last);
+        walker.MoveTo(first - width / 2);
+        if (GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(LineWalker(walker).MoveTo(middle))))
+            AddChoices({walker, std::max(first, middle - 2 * step), std::lerp(first, last, share),
+                        std::min(last, middle + 2 * step), step, width, height},
+                       label, claim);
     }
 }
 
-void LabelLayout::AddChoices(Label label, LabelContest::Claim claim, const std::vector<LabelPlace>& places) {
-    const auto enterAt = [&](const LabelPlace& place) {
-        std::tie(label.distance, claim.box) = place;
-        Enter(label, claim);
+void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Claim claim) {
+    const bool mayCover = std::exchange(claim.covers, false);
+    const auto enterAll = [&] {
+        const int count = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
+        for (int number = 0; number < count && claim.choice < kMostChoices; ++number)
+            if (places.Find(number, label.distance, claim.box) && m_contest.IsFree(claim) &&
+                (claim.rank == kRankBehindBuildings || !IsBehindBuildings(claim.box)))
+                Enter(label, claim);
     };
-    for (const LabelPlace& place : places)
-        if (claim.choice < kMostChoices && !IsBehindBuildings(place.second))
-            enterAt(place);
-    if (claim.choice > 0)
-        return;
-    claim.rank = kRankBehindBuildings;
-    std::ranges::for_each(places, enterAt);
+    enterAll();
+    if (claim.choice == 0 && mayCover) {
+        claim.covers = true;
+        enterAll();
+    }
+    if (claim.choice == 0 && m_buildings) {
+        claim.rank = kRankBehindBuildings;
+        enterAll();
+    }
 }
 
 void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style,

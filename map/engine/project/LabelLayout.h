@@ -42,8 +42,9 @@ public:
     const GeoRect& GetSearchRect(int rank) const { return rank < 0 ? m_minorSearchRect : m_searchRect; }
     /// The text is in the map data's code page. It and the object must live until Draw.
     void Add(const GeoObject& object, std::string_view text, const LabelStyle& style);
-    /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre.
-    void AddSymbols(const GeoObject& object, int reach);
+    /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre. Where nothing else
+    /// is free, long streets of a higher rank have their names over them.
+    void AddSymbols(const GeoObject& object, int reach, int rank = std::numeric_limits<int>::max());
     /// Keeps names off a place of the picture, which is given in the device's pixels.
     void AddPlace(const RECT& place, IJQDevice& device);
     /// All those that can hide a line where a name might go. A name that has no other place comes after all others,
@@ -52,8 +53,7 @@ public:
     void Draw(IJQDevice& device);
 
 private:
-    /// The distance of a label's middle along its path, and its box there.
-    using LabelPlace = std::pair<double, LabelBox>;
+    struct Places;
 
     /// What is written at a claim of the contest.
     struct Label {
@@ -78,8 +78,8 @@ private:
 
     const LabelMetrics& MetricsOf(int textCode);
     void AddAlong(const GeoComplex& line, Label label, LabelContest::Claim claim);
-    /// Of the places on its path, from the best one on.
-    void AddChoices(Label label, LabelContest::Claim claim, const std::vector<LabelPlace>& places);
+    /// When no place is free and in sight, those over lesser symbols serve, and last those behind raised buildings.
+    void AddChoices(const Places& places, Label label, LabelContest::Claim claim);
     void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
     /// Counts the claim's choice on.
     void Enter(const Label& label, LabelContest::Claim& claim);
