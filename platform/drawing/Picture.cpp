@@ -71,7 +71,7 @@ public:
         if (m_player && GetTickCount() - m_shownAt >= FrameTime())
             ShowNext();
         cairo_surface_t* const frame = IsMuchLargerThan(place) ? Reduced(place) : m_frame.get();
-        m_work += WorkingTime() - start;
+        m_work = std::max(m_work, WorkingTime() - start);
         return frame;
     }
 
@@ -90,12 +90,16 @@ private:
         return std::max(m_size.cx, m_size.cy) > kSmall && m_size.cx >= 2 * place.cx && m_size.cy >= 2 * place.cy;
     }
 
-    /// Made once for each frame, since it takes as long as reading one.
+    /// Made once for each frame and size, since it takes as long as reading a frame.
     cairo_surface_t* Reduced(SIZE size) {
-        cairo_surface_t* reduced = m_reduced.get();
-        if (reduced && size == SIZE{cairo_image_surface_get_width(reduced), cairo_image_surface_get_height(reduced)})
-            return reduced;
-        m_reduced.reset(reduced = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size.cx, size.cy));
+        constexpr std::size_t kMostSizes = 4; // a picture that follows its window's size gets ever new ones
+        for (const CairoSurface& made : m_reduced)
+            if (size == SIZE{cairo_image_surface_get_width(made.get()), cairo_image_surface_get_height(made.get())})
+                return made.get();
+        if (m_reduced.size() == kMostSizes)
+            m_reduced.erase(m_reduced.begin());
+        cairo_surface_t* const reduced = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size.cx, size.cy);
+        m_reduced.emplace_back(reduced);
         const Cairo cairo(cairo_create(reduced));
         cairo_scale(cairo.get(), double(size.cx) / m_size.cx, double(size.cy) / m_size.cy);
         cairo_set_source_surface(cairo.get(), m_frame.get(), 0, 0);
@@ -139,7 +143,7 @@ private:
     /// Who draws a surface keeps with it what was made of its pixels. So each frame gets one of its own.
     void RenewFrame() {
         static constexpr cairo_user_data_key_t kScreenKey{};
-        m_reduced.reset();
+        m_reduced.clear();
         cairo_surface_t* const screen = m_screen.get();
         m_frame.reset(cairo_image_surface_create_for_data(cairo_image_surface_get_data(screen), CAIRO_FORMAT_ARGB32,
                                                           m_size.cx, m_size.cy,
@@ -152,13 +156,13 @@ private:
     SIZE m_size{};
     CairoSurface m_screen; ///< owns the pixels
     CairoSurface m_frame;
-    CairoSurface m_reduced; ///< the frame as it was last shown smaller
+    std::vector<CairoSurface> m_reduced; ///< the frame as it was last shown smaller
 
     std::unique_ptr<GifPlayer> m_player; ///< null once nothing moves any more
     int m_nextFrame = 0;
     int m_roundsLeft = 0;
     UINT m_frameTime = 0; ///< by the file
-    UINT m_work = 0;      ///< WorkingTime that the frame has taken
+    UINT m_work = 0;      ///< the longest WorkingTime of one call that showed the frame
     DWORD m_shownAt = 0;
 };
 

@@ -64,7 +64,11 @@ TEST(Picture, RestsFarLongerThanALargeFrameTakes) {
         taken += std::clock();
         EXPECT_EQ(cairo_image_surface_get_data(frame)[0] > 0, isBlue);
     }
-    EXPECT_GT(picture->FrameDelay(), 4 * taken * 1000 / CLOCKS_PER_SEC);
+    const UINT delay = picture->FrameDelay();
+    EXPECT_GT(delay, 4 * taken * 1000 / CLOCKS_PER_SEC);
+    for (int width = 400; width < 410; ++width)
+        picture->Frame({width, width});
+    EXPECT_LT(picture->FrameDelay(), 2 * delay) << "it stops while its window is resized";
 }
 
 TEST(Picture, ShowsTheStartOfABrokenOffFile) {

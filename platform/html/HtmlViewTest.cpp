@@ -303,11 +303,12 @@ TEST(HtmlView, ScrollsIntoViewEvenBeforeItHasASize) {
     EXPECT_EQ(view.Root().ScrollInfo().position.y, 520);
 }
 
-TEST(HtmlView, ALargePictureIsMadeSmallerOnce) {
+TEST(HtmlView, ALargePictureIsMadeSmallerOnceForEachSize) {
     TestView view;
     view.files["p"] = BitmapFile(PictureRows(2048, std::string(2048, 'r')));
     const std::clock_t start = std::clock();
-    EXPECT_THAT(Draw(view, "<img src=p width=150 style='display:block'>", {150, 150}), Each(std::string(150, 'r')));
+    const std::string page = "<style>img{display:block;width:150px}</style><img src=p height=100><img src=p height=50>";
+    EXPECT_THAT(Draw(view, page, {150, 150}), Each(std::string(150, 'r')));
     const std::clock_t drawn = std::clock();
     EXPECT_TRUE(view.Render(TestPicture(150, 150), {0, 0, 150, 150}));
     EXPECT_LT(std::clock() - drawn, (drawn - start) / 10);
