@@ -92,6 +92,8 @@ inline constexpr WordSet kRoomSigns{
     u" кв квартира оф офис под подъезд п эт этаж этаже пом помещ помещение ком комн комната каб "
     u"кабинет бокс секция код т тел телефон индекс цех скл склад пав павильон подв подвал кот котельная погреб гараж "};
 
+/// A town's parts, which have no streets of their own.
+inline constexpr WordSet kTypesOfParts{u" микрорайон мкр мкрн квартал жилрайон массив промзона "};
 /// Beside them stands an adjective: "Н-ская обл."
 inline constexpr WordSet kRegionTypes{
     u" область обл аобл край республика респ ао район округ улус сельсовет мо сп федерация "};
