@@ -138,11 +138,12 @@ protected:
 
     /// Draws the map with no other name than that of a street from west to east, and finds its pixels.
     std::set<std::pair<int, int>> DrawNameAlong(int from, int to, const std::vector<GeoObject>& symbols = {},
-                                                int symbolRank = 5) {
+                                                int symbolRank = 5, const RECT& marker = {}) {
         project.SetLabelsShown(false);
         picture->Draw(false);
         LabelLayout labels(project);
         labels.Begin(picture->GetDevice());
+        labels.AddPlace(marker, picture->GetDevice());
         project.GetLayerById(kSights)->CollectLabels(picture->GetDevice(), labels);
         for (const GeoObject& symbol : symbols)
             labels.AddSymbols(symbol, 10, symbolRank);
@@ -337,9 +338,18 @@ TEST_F(MapProject, OnlyALongStreetIsNamedOverSymbolsAndOnlyOverLesserOnes) {
     for (int x = 0; x <= 4000; x += 5)
         row.push_back({x, 1900});
     const std::vector<GeoObject> symbols{Shape(kStops, kPartPoints, row)};
-    EXPECT_FALSE(DrawNameAlong(1800, 2200, symbols, 4).empty());
+    for (int scale = 2700; scale <= 3000; scale += 50) {
+        Show(scale);
+        const int half = static_cast<int>(picture->GetDevice().GetTransform()->DeviceLengthToMap(200) / 100) + 1;
+        EXPECT_FALSE(DrawNameAlong(2000 - half, 2000 + half, symbols, 4).empty()) << scale;
+    }
     EXPECT_TRUE(DrawNameAlong(1800, 2200, symbols, 5).empty());
     EXPECT_TRUE(DrawNameAlong(1800, 2000, symbols, 4).empty());
+}
+
+TEST_F(MapProject, NamesDoNotGoFarFromMarkersThatOtherViewsDoNotKnow) {
+    EXPECT_FALSE(DrawNameAlong(1800, 2200, {}, 5, {0, 0, PixelOf(1900, 0).x, 600}).empty());
+    EXPECT_TRUE(DrawNameAlong(1800, 2200, {}, 5, {0, 0, PixelOf(2050, 0).x, 600}).empty());
 }
 
 TEST_F(MapProject, NoSignHidesLetters) {

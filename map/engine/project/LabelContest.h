@@ -46,8 +46,11 @@ public:
     /// The gap is left between the ends of labels that repeat a name.
     void Clear(double repeatGap = 0);
     /// There may be hundreds of thousands of these, in heaps. The rank tells who may cover them.
-    void TakeRoom(const LabelBox& box, int rank = std::numeric_limits<int>::max()) { m_taken.push_back({box, rank}); }
-    /// Whether it meets no room that is taken from it. All of that must be known.
+    void TakeRoom(const LabelBox& box, int rank = std::numeric_limits<int>::max()) {
+        m_taken.push_back({box, rank});
+        m_room.reset();
+    }
+    /// Whether it meets no room that has been taken from it.
     bool IsFree(const Claim& claim);
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }

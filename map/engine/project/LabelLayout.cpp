@@ -20,7 +20,7 @@ constexpr double kMaxMinorLabelSize = 64;
 constexpr double kSideStep = 12;        ///< by which an area's name clears its middle when it cannot have it
 constexpr double kRepeatDistance = 430; ///< along one line
 constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
-constexpr double kLongStreet = 400;     ///< which rather has its name over lesser symbols than none
+constexpr double kLongStreet = 360;     ///< which rather has its name over lesser symbols than none: 400 of any picture
 constexpr double kPadding = 3;
 constexpr double kSymbolGap = 0.5;
 constexpr int kWrapWidth = 130;
@@ -133,6 +133,7 @@ void LabelLayout::Begin(IJQDevice& device) {
     constexpr double kPixelsPerMetre = LabelMetrics::kPixelsPerTenth * 10000;
     m_labels.clear();
     m_lines.clear();
+    m_places.clear();
     m_annotations.clear();
     m_buildings.reset();
     m_scale = device.GetTransform()->GetScale();
@@ -193,7 +194,7 @@ void LabelLayout::AddPlace(const RECT& place, IJQDevice& device) {
     const tagGeoPoint corner = m_visibleRect.GetMin();
     const POINT pixel = *transform.SetSinglePart(&corner, 1);
     const auto toMap = [&](double pixels) { return transform.DeviceLengthToMap(pixels); };
-    m_contest.TakeRoom({{corner.x + toMap((place.left + place.right) / 2.0 - pixel.x),
+    m_places.push_back({{corner.x + toMap((place.left + place.right) / 2.0 - pixel.x),
                          corner.y + GetDown() * toMap((place.top + place.bottom) / 2.0 - pixel.y)},
                         {1, 0},
                         toMap(place.right - place.left) / 2,
@@ -309,6 +310,9 @@ bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
 void LabelLayout::Draw(IJQDevice& device) {
     for (const Line& line : m_lines)
         AddAlong(*line.part, line.label, line.claim);
+    // Those beyond the view are unknown: if names chose their places by them, panning would move more names.
+    for (const LabelBox& place : m_places)
+        m_contest.TakeRoom(place);
     m_contest.Decide();
     for (const Annotation& annotation : m_annotations)
         DrawAnnotation(device, annotation);

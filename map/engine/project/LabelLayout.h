@@ -101,6 +101,7 @@ private:
     LabelContest m_contest;
     std::vector<Label> m_labels;
     std::vector<Line> m_lines;
+    std::vector<LabelBox> m_places; ///< of the picture, which names keep off
     std::vector<Annotation> m_annotations;
     std::optional<RaisedBuildings> m_buildings;
 };
