@@ -78,8 +78,8 @@ void Alignment::SetName(const Name& name) {
             // "Большой Сампсониевский" is no "Большой П.С.", nor "Александра" the "а" of "7а".
             const bool isOther = likeness == Likeness::Initial && (name[place].isAside || name[place].isOfNumber ||
                                                                    m_text.words[word].text.find(u"ски") != Word::npos);
-            // "г. Ангарск" is no Ангарский проспект, but "1 Анг" may become that.
-            const bool isOfTown = likeness == Likeness::Beginning && !m_text.words[word].isUnfinished && IsTown(word);
+            // "г. Ангарск" is no Ангарский проспект.
+            const bool isOfTown = likeness == Likeness::Beginning && IsTown(word);
             if (likeness != Likeness::None && !isOther && !isOfTown)
                 m_alike.push_back({word, place, {1, 1, likeness}});
         }
@@ -358,7 +358,8 @@ bool Alignment::AddRest(Fit& fit) const {
             return false;
         fit.isWithinText |= !typed.IsStreetType() && !IsBehindCorner(word);
         fit.cost += *cost;
-        ++fit.inexactness;
+        // The first of two addresses is meant.
+        fit.inexactness += 1 + (typed.IsNumber() && typed.gap != Gap::Dash && word < m_begin);
     }
     return true;
 }
@@ -419,10 +420,17 @@ bool Alignment::IsOfArea(std::size_t index) const {
     if (m_house || IsTown(m_begin))
         return false;
     const bool isBesideName = words[index].zone == words[m_begin].zone || words[index].zone == words[m_end - 1].zone;
-    if (isBesideName && (index >= m_begin || !words[m_begin - 1].IsNumber()))
+    // "парк 30 лет Победы" is no street "50 лет Победы".
+    const bool isDate = words[m_begin].isOrdinalSign || kOfDates.Has(words[m_begin].text);
+    if (isBesideName && (index >= m_begin || isDate || !words[m_begin - 1].IsNumber()))
         return false;
+    // "10 Горки-2" has a house.
+    const auto isNumberOf = [&](std::size_t area, std::size_t beyond) {
+        return isArea(area) && (beyond >= words.size() || !words[beyond].IsNumber());
+    };
+    const std::size_t next = index + 1 + words[index].isOrdinal;
     return isArea(index) || (words[index].IsNumber() &&
-                             (isArea(index - 1) || isArea(index - 2) || isArea(index + 1 + words[index].isOrdinal)));
+                             (isNumberOf(index - 1, index - 2) || isArea(index - 2) || isNumberOf(next, next + 1)));
 }
 
 bool Alignment::IsFiller(std::size_t index) const {

@@ -184,6 +184,9 @@ std::vector<Respelling> Respelled(const Words& typed, const Vocabulary& isKnown,
     };
     if (WithoutInitials(typed) != typed)
         respellings.push_back({typed});
+    Words begun = typed;
+    std::ranges::replace(begun, u"мк", u"микрорайон"); // On its way to "мкр".
+    add({begun});
     add({InRussianLetters(typed)});
     for (Respelling& spaced : SpacedOtherwise(typed, isKnown))
         add(std::move(spaced));
