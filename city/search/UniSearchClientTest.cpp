@@ -527,6 +527,7 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     for (const wchar_t* text : {L"садовая 7", L"садовая 7 ", L"садовая 7 ко", L"садовая 7/"})
         EXPECT_TRUE(lists(text, "Садовая улица, 7 к1")) << WideToUtf8(text);
     EXPECT_TRUE(lists(L"8-й микрорайон, жёлтый дом", "8-й микрорайон"));
+    EXPECT_TRUE(lists(L"8-й 9, жёлтый дом", "8-й микрорайон, 9"));
     EXPECT_EQ(Client()->SearchWithTableLimit(L"садовая 9, бор, жёлтый").at(0).GetTitle(), L"Бор, улица Садовая, 9");
     // Enter takes it when a known word has been begun.
     for (const wchar_t* text : {L"садовая 5 напро", L"садовая 5, подъе", L"садовая 5 кварт"})
