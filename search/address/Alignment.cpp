@@ -415,7 +415,7 @@ bool Alignment::IsOfArea(std::size_t index) const {
     };
     // "парк 30 лет Победы" is no street "50 лет Победы".
     const bool isDate = words[m_begin].isOrdinalSign || kOfDates.Has(words[m_begin].text);
-    if (m_house ||
+    if (m_house || IsTown(m_begin) ||
         (words[index].zone == words[m_begin].zone && (index >= m_begin || isDate || !words[m_begin - 1].IsNumber())))
         return false;
     // "10 Горки-2" has a house.
