@@ -33,6 +33,7 @@ constexpr int kMaxRepeats = 500;
 /// A line's name tries so many places for its choices: symbols may take most of them, or raised buildings hide them.
 constexpr int kMostPlaces = 32;
 constexpr int kMostPlacesAmongBuildings = 8; ///< where it takes long to look at one
+constexpr double kPlaceGap = 4;              ///< on average: a short stretch has fewer places
 constexpr int kMostChoices = 3;
 constexpr int kRankBehindBuildings = std::numeric_limits<int>::min();
 
@@ -52,36 +53,38 @@ tagGeoPoint ToMapPoint(GeoDoublePoint point) {
     return {ToCoordinate(point.x), ToCoordinate(point.y)};
 }
 
-/// Moves forwards along a line of at least two points. Beyond its ends the line goes straight on.
-class LineWalker {
+/// A line of at least two points, for finding places by their distance along it. Beyond its ends it goes straight on.
+class MeasuredLine {
 public:
-    explicit LineWalker(GeoChain line) : m_line(line), m_length(PointDistance(line[0], line[1])) {}
+    explicit MeasuredLine(GeoChain line) : m_line(line), m_distances(line.size()) {
+        for (std::size_t index = 1; index < line.size(); ++index)
+            m_distances[index] = m_distances[index - 1] + PointDistance(line[index - 1], line[index]);
+    }
 
-    /// Appends the vertices that it passes to the list, if one is given.
-    GeoDoublePoint MoveTo(double distance, std::vector<tagGeoPoint>* passed = nullptr) {
-        while (distance > m_start + m_length && m_segment + 2 < m_line.size()) {
-            m_start += m_length;
-            ++m_segment;
-            m_length = PointDistance(m_line[m_segment], m_line[m_segment + 1]);
-            if (passed)
-                passed->push_back(m_line[m_segment]);
-        }
-        const tagGeoPoint from = m_line[m_segment], to = m_line[m_segment + 1];
-        const double share = m_length > 0 ? (distance - m_start) / m_length : 0;
+    GeoDoublePoint PointAt(double distance) const {
+        const std::size_t next = NextVertex(distance);
+        const tagGeoPoint from = m_line[next - 1], to = m_line[next];
+        const double start = m_distances[next - 1], length = m_distances[next] - start;
+        const double share = length > 0 ? (distance - start) / length : 0;
         return {from.x + share * (double(to.x) - from.x), from.y + share * (double(to.y) - from.y)};
     }
 
+    GeoChain VerticesBetween(double first, double last) const {
+        return m_line.subspan(NextVertex(first), NextVertex(last) - NextVertex(first));
+    }
+
 private:
+    std::size_t NextVertex(double distance) const {
+        return std::lower_bound(m_distances.begin() + 1, m_distances.end() - 1, distance) - m_distances.begin();
+    }
+
     GeoChain m_line;
-    std::size_t m_segment = 0;
-    double m_start = 0;
-    double m_length;
+    std::vector<double> m_distances; ///< of its points
 };
 
 /// The box of a name whose middle lies at that distance; false where the line bends too much.
-bool PlaceAlong(LineWalker walker, double distance, double width, double height, LabelBox& box) {
-    const GeoDoublePoint from = walker.MoveTo(distance - width / 2);
-    const GeoDoublePoint to = walker.MoveTo(distance + width / 2);
+bool PlaceAlong(const MeasuredLine& line, double distance, double width, double height, LabelBox& box) {
+    const GeoDoublePoint from = line.PointAt(distance - width / 2), to = line.PointAt(distance + width / 2);
     const double dx = to.x - from.x, dy = to.y - from.y;
     const double chord = std::sqrt(dx * dx + dy * dy);
     if (chord <= kMinStraightness * width)
@@ -119,12 +122,13 @@ struct LabelLayout::Places {
     /// much.
     bool Find(int number, double& distance, LabelBox& box) const {
         constexpr double kSides[] = {0, 1, -1};
+        const double turns = number * std::numbers::phi;
         distance = number < 3 ? std::clamp(best + kSides[number] * step, first, last)
-                              : std::lerp(first, last, std::fmod(number * std::numbers::phi, 1.0));
-        return PlaceAlong(walker, distance, width, height, box);
+                              : std::lerp(first, last, turns - static_cast<int>(turns));
+        return PlaceAlong(line, distance, width, height, box);
     }
 
-    LineWalker walker; ///< before the first place
+    const MeasuredLine& line;
     double first, best, last, step;
     double width, height;
 };
@@ -224,7 +228,7 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
     // Each line has its names at another share of their stretches, or those of a street grid would all meet.
     const double share = 0.2 + 0.6 * std::fmod(claim.objectId * std::numbers::phi, 1.0);
     const double step = MaxSizeOf(claim.rank) / 2 * m_unitsPerPixel;
-    LineWalker walker(line.GetPoints());
+    const MeasuredLine measured(line.GetPoints());
     label.path = line.GetPoints();
     if (claim.rank >= 0)
         claim.name = std::hash<std::wstring>()(ToLowerRu(FromMapText(label.text)));
@@ -232,9 +236,8 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
         const double first = std::max(index * stretch, width / 2);
         const double last = std::max(std::min((index + 1) * stretch, length - width / 2), first);
         const double middle = std::midpoint(first, last);
-        walker.MoveTo(first - width / 2);
-        if (GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(LineWalker(walker).MoveTo(middle))))
-            AddChoices({walker, std::max(first, middle - 2 * step), std::lerp(first, last, share),
+        if (GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(measured.PointAt(middle))))
+            AddChoices({measured, std::max(first, middle - 2 * step), std::lerp(first, last, share),
                         std::min(last, middle + 2 * step), step, width, height},
                        label, claim);
     }
@@ -243,7 +246,9 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
 void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Claim claim) {
     const bool mayCover = std::exchange(claim.covers, false);
     const auto enterAll = [&] {
-        const int count = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
+        const int most = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
+        const int count =
+            std::min(most, 3 + ToCoordinate((places.last - places.first) / (kPlaceGap * m_unitsPerPixel)));
         for (int number = 0; number < count && claim.choice < kMostChoices; ++number)
             if (places.Find(number, label.distance, claim.box) && m_contest.IsFree(claim) &&
                 (claim.rank == kRankBehindBuildings || !IsBehindBuildings(claim.box)))
@@ -340,10 +345,12 @@ void LabelLayout::DrawAlong(IJQDevice& device, const Label& label, const LabelBo
     // The text reads from left to right, so it may run against the line; the spare length lies at its end.
     const GeoDoublePoint axis = box.axis;
     const bool forwards = axis.x > 0 || (axis.x == 0 && axis.y < 0);
-    LineWalker walker(label.path);
-    std::vector<tagGeoPoint> path{ToMapPoint(walker.MoveTo(label.distance - half - (forwards ? 0 : spare)))};
-    const GeoDoublePoint end = walker.MoveTo(label.distance + half + (forwards ? spare : 0), &path);
-    path.push_back(ToMapPoint(end));
+    const MeasuredLine line(label.path);
+    const double first = label.distance - half - (forwards ? 0 : spare);
+    const double last = label.distance + half + (forwards ? spare : 0);
+    std::vector<tagGeoPoint> path{ToMapPoint(line.PointAt(first))};
+    std::ranges::copy(line.VerticesBetween(first, last), std::back_inserter(path));
+    path.push_back(ToMapPoint(line.PointAt(last)));
     if (!forwards)
         std::ranges::reverse(path);
     library.DrawText(device, transform.SetSinglePart(path.data(), path.size()), static_cast<int>(path.size()), text,
