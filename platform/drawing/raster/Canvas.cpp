@@ -24,7 +24,11 @@ inline void FillRun(Pixel* first, int count, Pixel colour) {
         const PixelQuad quad = PixelQuad{} + colour;
         Pixel* last = first + count - kQuad;
         Store(first, quad);
-        for (Pixel* next = first + kQuad; next < last; next += 2 * kQuad) {
+        Pixel* next = first + kQuad;
+        for (; last - next > 4 * kQuad; next += 4 * kQuad)
+            for (int offset = 0; offset < 4 * kQuad; offset += kQuad)
+                Store(next + offset, quad);
+        for (; next < last; next += 2 * kQuad) {
             Store(next, quad);
             Store(std::min(next + kQuad, last), quad);
         }
