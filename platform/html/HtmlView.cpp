@@ -2,8 +2,7 @@
 
 #include "platform/html/Mouse.h"
 #include "platform/html/paint/Painter.h"
-
-#include <utility>
+#include "platform/sync/Clock.h"
 
 using namespace Platform::Html;
 
@@ -40,9 +39,18 @@ bool HtmlView::Render(HDC dc, const RECT& area) {
         return false;
     Painter painter(dc, area);
     layout->Draw(painter);
-    if (const UINT delay = painter.NextFrameDelay(); delay && !std::exchange(m_awaitsFrame, true))
-        m_page->Send(HtmlTimerRequest{{kHtmlSetTimer}, kAnimationTimer, std::max(delay, kShortestFrame)});
+    if (const UINT delay = painter.NextFrameDelay())
+        AwaitFrame(std::max(delay, kShortestFrame));
     return true;
+}
+
+void HtmlView::AwaitFrame(UINT delay) {
+    const DWORD due = GetTickCount() + delay;
+    // What is awaited may be a slower picture that has gone from sight.
+    if (m_frameDue && static_cast<int>(due - *m_frameDue) >= 0)
+        return;
+    m_frameDue = due;
+    m_page->Send(HtmlTimerRequest{{kHtmlSetTimer}, kAnimationTimer, delay});
 }
 
 HtmlElement HtmlView::Root() const {
@@ -65,8 +73,9 @@ bool HtmlView::OnMouse(const HtmlMouseEvent& event) {
 }
 
 bool HtmlView::OnTimer(UINT id) {
-    if (id != kAnimationTimer || !std::exchange(m_awaitsFrame, false))
+    if (id != kAnimationTimer || !m_frameDue || static_cast<int>(GetTickCount() - *m_frameDue) < 0)
         return false;
+    m_frameDue.reset();
     m_page->Invalidate();
     return true;
 }

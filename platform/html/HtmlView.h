@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -55,9 +56,11 @@ public:
     bool OnTimer(UINT id);
 
 private:
+    void AwaitFrame(UINT delay);
+
     void* m_tag = nullptr;
     Callback m_callback;
-    bool m_awaitsFrame = false;
+    std::optional<DWORD> m_frameDue; ///< the tick count for which a timer was asked
     std::unique_ptr<Platform::Html::Page> m_page;
     std::unique_ptr<Platform::Html::Mouse> m_mouse;
 };

@@ -314,16 +314,21 @@ TEST(HtmlView, ALargePictureIsMadeSmallerOnceForEachSize) {
     EXPECT_LT(std::clock() - drawn, (drawn - start) / 10);
 }
 
-TEST(HtmlView, AMovingPictureAsksForATimer) {
+/// A red and a blue pixel, each for so many hundredths of a second.
+std::string MovingPixel(char time) {
     using namespace std::string_literals;
-    const auto frame = [](char codes) {
-        std::string bytes = "\x21\xF9\x04\0\x0A\0\0\0\x2C\0\0\0\0\1\0\1\0\0\2\2?\1\0"s;
-        bytes[bytes.find('?')] = codes;
-        return bytes;
+    const auto frame = [time](char codes) {
+        return "\x21\xF9\x04\0"s + time + "\0\0\0\x2C\0\0\0\0\1\0\1\0\0\2\2"s + codes + "\1\0"s;
     };
+    return "GIF89a\1\0\1\0\x80\0\0\xFF\0\0\0\0\xFF"s + frame(0x44) + frame(0x4C) + ";";
+}
+
+TEST(HtmlView, AMovingPictureAsksForATimer) {
     TestView view;
-    view.files["p"] = "GIF89a\1\0\1\0\x80\0\0\xFF\0\0\0\0\xFF"s + frame(0x44) + frame(0x4C) + ";";
+    view.files["p"] = MovingPixel(10);
     const VirtualClock clock;
+    Draw(view, "<img src=p style='display:block;width:0;height:1px'>", {1, 1});
+    EXPECT_THAT(view.codes, testing::Not(Contains(kHtmlSetTimer)));
     EXPECT_THAT(Draw(view, "<img src=p style='display:block'>", {1, 1}), ElementsAre("r"));
     EXPECT_THAT(view.codes, Contains(kHtmlSetTimer));
 
@@ -333,6 +338,23 @@ TEST(HtmlView, AMovingPictureAsksForATimer) {
     const TestPicture picture(1, 1);
     view.Render(picture, view.refreshed.at(0));
     EXPECT_THAT(picture.Rows(), ElementsAre("b"));
+}
+
+TEST(HtmlView, AMovingPictureAwaitsNoSlowerOneThatHasGone) {
+    TestView view;
+    view.files["slow"] = MovingPixel(100);
+    view.files["quick"] = MovingPixel(10);
+    const VirtualClock clock;
+    Draw(view, "<img src=slow>", {20, 20});
+    view.codes.clear();
+    Draw(view, "<img src=quick>", {20, 20});
+    Draw(view, "<img src=quick>", {20, 20});
+    EXPECT_EQ(std::ranges::count(view.codes, kHtmlSetTimer), 1);
+
+    Sleep(110);
+    EXPECT_TRUE(view.OnTimer(2));
+    Draw(view, "<img src=quick>", {20, 20});
+    EXPECT_FALSE(view.OnTimer(2)) << "or the timer that is left over would go on beside the other";
 }
 
 } // namespace

@@ -267,6 +267,8 @@ cairo_surface_t* Painter::FrameOf(Picture& picture, SIZE place) {
 }
 
 void Painter::Stretch(Picture& picture, const RECT& target) {
+    if (IsRectEmpty(&target))
+        return;
     const bool isOnPixels = m_screen && m_screen->Pixels();
     const RECT place = isOnPixels ? m_screen->ToSurface(target) : WholeOf(picture);
     cairo_surface_t* frame = FrameOf(picture, {Width(place), Height(place)});
