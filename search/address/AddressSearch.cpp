@@ -78,7 +78,9 @@ std::vector<SearchHit> AddressSearch::Search(std::wstring_view typed, bool wants
     const int loss = text.words.back().isUnfinished && !mayEndEarly ? kUnfinishedLoss : 0;
     std::vector<Reading> readings = ReadingsOf(text);
     // "Садовая 5, Бор, жёлтый" is rather in that town.
-    const auto key = [](const Reading& each) { return std::pair(each.found.empty(), each.fit.cost + each.fit.rest); };
+    const auto key = [](const Reading& each) {
+        return std::tuple(each.found.empty(), each.fit.cost + each.fit.rest, each.fit.cost);
+    };
     if (const auto meant = std::ranges::min_element(readings, {}, key); meant != readings.end())
         std::erase_if(readings, [most = meant->fit.rest](const Reading& each) { return each.fit.rest > most; });
     const int best = LeastCost(readings, true), bestStreet = LeastCost(readings, false);

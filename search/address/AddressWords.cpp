@@ -39,11 +39,11 @@ constexpr std::pair<std::u16string_view, std::u16string_view> kPairs[] = {
     {u"садоводческое некоммерческое", u"снт"}, {u"снт товарищество", u"снт"}, {u"гаражно-строительный", u"гск"},
     {u"гск кооператив", u"гск"}, {u"тер снт", u"снт"}, {u"тер днт", u"снт"}, {u"тер тсн", u"снт"}, {u"тер гск", u"гск"},
     // Regions and towns
-    {u"ст-ца", u"станица"}, {u"ж-р", u"жилрайон"}, {u"жилой район", u"жилрайон"}, {u"промышленная зона", u"промзона"}, {u"р-н", u"район"}, {u"р-он", u"район"}, {u"с-с", u"район"},
+    {u"ст-ца", u"станица"}, {u"ж-р", u"жилрайон"}, {u"жилой район", u"жилрайон"}, {u"р-н", u"район"}, {u"р-он", u"район"}, {u"с-с", u"район"},
     {u"с-о", u"район"}, {u"с-п", u"район"}, {u"м район", u"район"}, {u"муниципальный район", u"район"},
     {u"вн район", u"район"}, {u"внутригородской район", u"район"}, {u"муниципальный округ", u"район"},
     {u"сельское поселение", u"район"}, {u"сельский округ", u"район"}, {u"район район", u"район"},
-    {u"вн тер", u"внутригородская"},
+    {u"вн тер", u"внутригородская"}, {u"территория снт", u"снт"}, {u"территория гск", u"гск"},
     {u"внутригородская территория", u"внутригородская"}, {u"внутригородская г", u"горокруг"},
     {u"внутригородская города", u"горокруг"}, {u"горокруг район", u"район"}, {u"м о", u"мо"}, {u"с п", u"сп"},
     {u"автономный округ", u"округ"}, {u"автономная область", u"область"}, {u"а окр", u"округ"},
@@ -52,7 +52,7 @@ constexpr std::pair<std::u16string_view, std::u16string_view> kPairs[] = {
     {u"городское поселение", u"горокруг"}, {u"г о", u"горокруг"}, {u"г п", u"горокруг"}, {u"горокруг г", u"горокруг"},
     {u"горокруг город", u"горокруг"}, {u"горокруг-герой", u"горокруг"}, {u"город-герой", u"г"},
     {u"населенный пункт", u"нп"}, {u"нас пункт", u"нп"}, {u"нас п", u"нп"}, {u"поселок городского", u"пгт"},
-    {u"пгт типа", u"пгт"},
+    {u"пгт типа", u"пгт"}, {u"почтовый адрес", u"адрес"},
     // Houses, rooms and titles
     {u"л-та", u"лейтенанта"}, {u"д-ра", u"доктора"}, {u"земельный участок", u"участок"}, {u"з-у", u"участок"},
     {u"г-ж", u"гараж"}, {u"п-б", u"погреб"}, {u"нежилое помещение", u"помещение"}, {u"раб уч", u"помещение"},
@@ -111,7 +111,10 @@ std::vector<Token> CutAddress(std::wstring_view text) {
         if (gap == text.size())
             return tokens;
         const bool isNumber = IsDigit(text[gap]);
-        tokens.push_back({.gap = tokens.empty() ? Gap::Comma : GapOf(text.substr(0, gap), followsNumber && isNumber)});
+        // "N 5" is "5".
+        if (!isNumber || tokens.empty() || (tokens.back().text != u"номер" && tokens.back().text != u"n"))
+            tokens.push_back(
+                {.gap = tokens.empty() ? Gap::Comma : GapOf(text.substr(0, gap), followsNumber && isNumber)});
         text.remove_prefix(gap);
         std::size_t length = LengthOfRun(text);
         tokens.back().text = Dictionary::SplitWords(text.substr(0, length)).front();
@@ -122,9 +125,6 @@ std::vector<Token> CutAddress(std::wstring_view text) {
              kRoomSigns.Has(tokens.back().text.substr(1, sign))))
             tokens.back().text.resize(length = 1);
         WriteOut(tokens);
-        if (tokens.size() > 1 && isNumber &&
-            (tokens[tokens.size() - 2].text == u"номер" || tokens[tokens.size() - 2].text == u"n"))
-            tokens.erase(tokens.end() - 2);
         text.remove_prefix(length);
         followsNumber = isNumber;
     }
