@@ -74,7 +74,14 @@ constexpr Wording kWordings[] = {
     {{u"п"}, {u"город"}, true},
     {{u"пгт"}, {u"город"}, true},
     {{u"сел"}, {u"город"}, true},
+    {{u"с"}, {u"город"}, true},
     {{u"деревн"}, {u"город"}, true},
+    {{u"дер"}, {u"город"}, true},
+    {{u"д"}, {u"город"}, true},
+    {{u"рп"}, {u"город"}, true},
+    {{u"хутор"}, {u"город"}, true},
+    {{u"станиц"}, {u"город"}, true},
+    {{u"аул"}, {u"город"}, true},
     {{u"перв"}, {u"1"}, true},
     {{u"втор"}, {u"2"}, true},
     {{u"трет"}, {u"3"}, true},
@@ -142,7 +149,9 @@ std::vector<Word> InOtherWords(std::vector<Word> typed, Dictionary::Stemmer& ste
         const Wording* wording = FindWording(std::span(stems).subspan(index), withNumbers);
         // "мкр. Цветочный" sells no flowers, but "м-н цветочный" does.
         const bool isBehindType = index != 0 && words.back() != typed[index - 1] && IsPlaceWord(words.back());
-        if (!wording ||
+        // "с. Бор", but "сауна с бассейном"
+        const bool isLetter = index != 0 && typed[index].size() == 1;
+        if (!wording || (isLetter && wording->inNames[0] == u"город") ||
             (isBehindType && !IsPlaceWord(wording->inNames[0]) && !Dictionary::IsNumber(wording->inNames[0]))) {
             words.push_back(typed[index++]);
             continue;
