@@ -109,6 +109,10 @@ void WriteOut(std::vector<Token>& tokens) {
 std::vector<Token> CutAddress(std::wstring_view text) {
     constexpr std::size_t kMostTokens = 40;
     std::vector<Token> tokens;
+    // "1. Садовая, 5" is copied from a list.
+    const std::wstring_view behindNumber = text.substr(std::ranges::find_if_not(text, IsDigit) - text.begin());
+    if (behindNumber.starts_with(L". ") && std::ranges::any_of(behindNumber, IsDigit))
+        text = behindNumber;
     for (bool followsNumber = false; tokens.size() <= kMostTokens;) {
         const std::size_t gap = std::ranges::find_if(text, IsLetterOrDigit) - text.begin();
         if (gap == text.size())
