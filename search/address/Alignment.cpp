@@ -442,7 +442,11 @@ bool Alignment::IsFiller(std::size_t index) const {
                                (m_roles[index + 1] == Role::Town &&
                                 // "В. Кривское"
                                 std::ranges::count(m_text.towns, index, &TownRun::begin) == 0));
-    return IsOfTown(index) || IsOfArea(index) || (word.isPreposition && (!word.IsLetter() || isBeforeName));
+    // "Садовая, зд." is on its way to its house.
+    const bool isSign = kHouseSigns.Has(word.text) || (word.text.size() > 1 && kRoomSigns.HasBeginning(word.text));
+    const bool isBeforeHouse = isSign && !next && m_text.houses.empty() && index >= m_end;
+    return isBeforeHouse || IsOfTown(index) || IsOfArea(index) ||
+           (word.isPreposition && (!word.IsLetter() || isBeforeName));
 }
 
 /// "Осипова И." and "И. Осипова", but "М. Литейная" is no Литейная, nor the "в" of "Осипова 5 в центре" of that.
