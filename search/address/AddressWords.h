@@ -33,6 +33,8 @@ using StreetTypes = std::uint32_t;
 inline constexpr StreetTypes kCommonType = 1;
 /// "посёлок СУ-62" is a street to the city.
 inline constexpr StreetTypes kSettlement = 2;
+/// СНТ and ГСК, which have streets of their own.
+inline constexpr StreetTypes kGardens = 0b110000;
 /// посёлок, квартал, микрорайон, СНТ and ГСК: another number is another place.
 inline constexpr StreetTypes kNumberedTypes = 0b111110;
 

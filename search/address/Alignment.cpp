@@ -112,9 +112,10 @@ bool Alignment::IsAll(std::uint32_t town, const HouseRun& house) {
         const TypedWord& word = m_text.words[run.begin];
         return run.town == town && run.cost == 0 && (!word.isUnfinished || word.text.size() > 2);
     });
-    // "корпус 14", "21/17"
+    // "корпус 14", "21/17", "55 кв. 7"
     const bool isTelling = BlockSignOf(m_text.words[house.begin].text) != HouseSign::None ||
-                           (house.number.parts.size() > 1 && m_city.HasNoStreets(town));
+                           ((house.number.parts.size() > 1 || std::ranges::count(m_roles, Role::Detail) != 0) &&
+                            m_city.HasNoStreets(town));
     if (!isNamed && (town != m_city.MainTown() || !isTelling))
         return false;
     // "г. Москва, Зеленоград, корпус 1445", but "село Колодезное, Зеленоград" is elsewhere.
@@ -302,7 +303,9 @@ bool Alignment::AddHouse(Fit& fit) const {
     if (!m_house)
         return true;
     const std::size_t end = m_house->end;
-    if (m_begin < m_house->begin && m_end > end && m_text.words[end].gap != Gap::Comma)
+    // "Левый Берег-5, улица Мира" has no house.
+    if (m_begin < m_house->begin ? m_end > end && m_text.words[end].gap != Gap::Comma
+                                 : m_text.words[m_house->begin].gap == Gap::Dash)
         return false;
     // "3 Садовая 5" is in 3-я Садовая.
     if (m_begin >= end && !m_house->isNamed && !m_house->HasSign())
@@ -357,7 +360,8 @@ bool Alignment::AddRest(Fit& fit) const {
                       m_text.words[word - 1].tellsTown && typed.gap < Gap::Comma))
             return false;
         fit.isWithinText |= !typed.IsStreetType() && !IsBehindCorner(word);
-        fit.cost += *cost;
+        // "Зеленоград, 8 улица Мира" is in no street of the town's name.
+        fit.cost += *cost + (IsTown(m_begin) && !typed.streets.empty() && !IsBehindCorner(word) ? Cost::kLess : 0);
         // The first of two addresses is meant.
         fit.inexactness += 1 + (typed.IsNumber() && typed.gap != Gap::Dash && word < m_begin);
     }
@@ -375,9 +379,7 @@ bool Alignment::MayBeHouse(std::size_t index) const {
     // "5 Садовая, 3 этаж"
     if (m_roles[index] != Role::Name)
         return m_roles[index] == Role::None && !(next && kRoomSigns.Has(next->text));
-    // "8 Марта 5" is no house 8 in улица 5 Марта.
-    return IsOrdinal(m_places[index]) ||
-           ((*m_name)[m_places[m_begin]].IsTelling() && m_places[index] < m_places[m_begin]);
+    return IsOrdinal(m_places[index]);
 }
 
 int Alignment::InexactnessOf(std::size_t index) const {
@@ -553,12 +555,12 @@ std::optional<int> Alignment::CostOfLandmark(std::size_t index) const {
             continue;
         // "Мира, 5, ул. Садовая"
         tellsWay |= word.IsStreetType() && (word.types & kNumberedTypes) == 0 && m_house && other >= m_house->end;
-        if (word.IsStreetType() || word.text == u"им")
-            continue;
         // But not in "Петров П.П."
         isTold |= word.tellsTown && !(isRegion && kTypesOfRegions.Has(word.text)) && other + 1 < m_roles.size() &&
                   m_roles[other + 1] == Role::None && m_text.words[other + 1].text.size() > 1 &&
                   m_text.words[other + 1].gap != Gap::Comma && !m_text.words[other + 1].tellsWay;
+        if (word.IsStreetType() || word.text == u"им")
+            continue;
         // "кв. 5, Сидорова" tells who lives there, but "кв. 5, Химки" in which town.
         tellsWay |= word.tellsWay || (other > m_begin && m_roles[other - 1] == Role::Detail &&
                                       !word.text.ends_with(u"ск") && !word.text.ends_with(u"ки"));
