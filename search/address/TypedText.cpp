@@ -255,8 +255,10 @@ void TypedText::FindNames(const CityNames& city) {
         return;
     // "Алтай, Садовая 5" is in that village, but not "Алтай, г. Ясный, Садовая 5" and "Республика Алтай, Садовая 5".
     const TownRun last = std::ranges::max(towns, {}, &TownRun::begin);
-    for (std::size_t word = last.begin; word < last.end; ++word)
-        if (word + words[word].detail <= last.end)
+    // "район Красная Поляна" is that village rather than a region called "Красная".
+    for (std::size_t word = last.begin - (last.begin != 0); word < last.end; ++word)
+        if (const std::size_t end = word + words[word].detail;
+            end > last.begin && end < last.end + (word >= last.begin))
             words[word].detail = 0;
     // "г.о. Бор, г. Ясный" and "Бор район, г. Ясный" are in Ясный.
     const auto isRegion = [&](std::size_t word) {
@@ -312,7 +314,7 @@ void TypedText::AddHousesAt(std::size_t number) {
 
 /// With the signs before it.
 void TypedText::AddHouse(std::size_t number, std::size_t end, Likelihood least, std::size_t untold, bool isAsWritten) {
-    if (end < words.size() && kOfDates.Has(words[end].text))
+    if (end < words.size() && words[end].gap != Gap::Comma && kOfDates.Has(words[end].text))
         return;
     const auto add = [&](std::size_t begin, bool isNamed, bool mayBeOther) {
         // The "2" of "5/2" and "5к2" is no house of its own.
