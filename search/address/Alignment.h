@@ -54,6 +54,7 @@ private:
     struct Alike {
         std::size_t word, place;
         Match match;
+        bool isTelling; ///< Others only stand beside the rest of the name, if that has any.
     };
 
     void SetName(const Name& name);
@@ -69,15 +70,14 @@ private:
     /// Whether it is in a town's whole name.
     bool IsTown(std::size_t word) const;
     bool HasArea(std::u16string_view word) const { return m_city.HasLandmark({&word, 1}, true); }
-    bool IsNearName(const Alike& alike) const;
+    bool IsNearName(const Alike& alike, std::size_t reach) const;
 
     // Which then judge: false and none mean that the street explains the text badly
     bool AddName(Fit& fit) const;
-    int CostOfMissing(std::size_t place) const;
+    int CostOfNameWord(std::size_t place) const;
     bool AddTown(Fit& fit) const;
     bool AddHouse(Fit& fit) const;
     bool AddRest(Fit& fit) const;
-    bool IsOrdinal(std::size_t place) const;
     /// A number behind the name, even if that has it: "Садовая 2".
     bool MayBeHouse(std::size_t word) const;
     int InexactnessOf(std::size_t word) const;

@@ -13,7 +13,6 @@ struct TypedWord : Token {
     bool IsStreetType() const { return (types & ~kSettlement) != 0; }
 
     Spelling spelling;
-    unsigned number;   ///< That it stands for, as "вторая" does.
     StreetTypes types; ///< That it may stand for.
     bool isTownType, tellsTown, isPreposition, tellsWay, isAdjective;
     bool isOrdinal = false;     ///< "2-я"
