@@ -61,7 +61,6 @@ private:
     bool Align(const HouseRun* house, bool townsFirst, Fit& fit);
 
     // Which gives each word its role
-    void Begin(const HouseRun* house);
     void TakeDetails();
     void TakeTowns(Fit& fit);
     void TakeRest(Fit& fit);
@@ -75,7 +74,6 @@ private:
     // Which then judge: false and none mean that the street explains the text badly
     bool AddName(Fit& fit) const;
     int CostOfNameWord(std::size_t place) const;
-    bool AddTown(Fit& fit) const;
     bool AddHouse(Fit& fit) const;
     bool AddRest(Fit& fit) const;
     /// A number behind the name, even if that has it: "Садовая 2".
