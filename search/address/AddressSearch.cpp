@@ -129,11 +129,10 @@ std::vector<SearchHit> AddressSearch::HousesOf(const std::vector<Reading>& readi
             const bool isLonger = house.likeness == HouseLikeness::Longer;
             hits.push_back(MakeHit(0, house.place, reading, (isLonger ? kLongerNumberScore : kHouseScore) - loss));
             hits.back().score.inexactness += static_cast<int>(HouseLikeness::Exact) - static_cast<int>(house.likeness);
-            hits.back().isSure &= !isLonger;
+            hits.back().isSure &= house.likeness >= HouseLikeness::Same;
             // "5-12" is also the house 5, if there is no 5-12.
             const int cost = named[reading.street]->fit.cost;
-            isFound |= !isLonger && cost == best &&
-                       reading.fit.cost <= cost + (reading.house->untold != 0 ? Cost::kLess : Cost::kOtherwise);
+            isFound |= !isLonger && cost == best && reading.fit.cost <= cost + Cost::kOtherwise;
         }
     for (const auto& [street, reading] : named)
         // "50-ле" is on its way to another name.

@@ -19,6 +19,7 @@ enum class Gap { None, Blank, Dash, Slash, Corner, Comma };
 struct Token {
     bool IsNumber() const { return Dictionary::IsNumber(text); }
     bool IsLetter() const { return text.size() == 1 && !IsNumber(); }
+    bool operator==(const Token&) const = default;
 
     Word text;
     Gap gap = Gap::Comma; ///< A bracket, a semicolon and a long dash part like a comma.

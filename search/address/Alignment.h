@@ -10,8 +10,6 @@ namespace UniSearch::Address {
 namespace Cost {
 /// The same, said otherwise: "М." for Малая, "Победа" for Победы, a flat without a word for it.
 inline constexpr int kOtherwise = 1;
-/// House 5 for "5 лит. А", if there is no other.
-inline constexpr int kLess = 2;
 /// Meant unless there is a better one: "Осипова" for "Писателя Осипова", "ул." for a проспект.
 inline constexpr int kDoubt = 3;
 /// People name the suburbs and the present street: "Гагарина" is rather Юрия Гагарина than one of some village.

@@ -207,6 +207,15 @@ std::vector<FoundHouse> CityNames::FindInStreet(std::uint32_t street, const Hous
     std::erase_if(found, [best = found.empty() ? HouseLikeness::Other : found.front().likeness](FoundHouse house) {
         return house.likeness != best && house.likeness != HouseLikeness::Longer;
     });
+    // "102 лит. А" may be in 102. "25 корп" is on its way to a block, "25 корп. -" has none.
+    const Gap gap = typed.words.back().gap;
+    const bool isEmpty = typed.parts.back().isSignAlone && gap != Gap::None && (gap == Gap::Comma || !isUnfinished);
+    if (isEmpty || typed.parts.back().isHouse == Likelihood::Part) {
+        HouseNumber whole = typed;
+        whole.parts.pop_back();
+        if (const std::vector<FoundHouse> houses = FindInStreet(street, whole, false); !houses.empty())
+            found.push_back({houses.front().place, isEmpty ? HouseLikeness::AsWritten : HouseLikeness::Part});
+    }
     return found;
 }
 

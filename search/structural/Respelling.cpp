@@ -50,17 +50,6 @@ bool IsOfRailway(std::u16string_view word) {
     return word == u"жд" || word == u"ж";
 }
 
-Words InRussianLetters(Words words) {
-    for (Word& word : words) {
-        const auto isLatinAlike = [](char16_t letter) { return kLatin.find(letter) != kLatin.npos; };
-        const auto isRussian = [](char16_t letter) { return letter >= u'а' && letter <= u'я'; };
-        if (std::ranges::all_of(word, [&](char16_t letter) { return isLatinAlike(letter) || isRussian(letter); }))
-            for (char16_t& letter : word)
-                letter = isRussian(letter) ? letter : kAlike[kLatin.find(letter)];
-    }
-    return words;
-}
-
 /// "3 кита" as "Три кита", and "аптека один" as "Аптека 1".
 Words WithOtherNumbers(Words words) {
     for (Word& word : words) {
@@ -149,6 +138,17 @@ std::vector<Respelling> SpacedOtherwise(const Words& words, const Vocabulary& is
 }
 
 } // namespace
+
+Words InRussianLetters(Words words) {
+    for (Word& word : words) {
+        const auto isLatinAlike = [](char16_t letter) { return kLatin.find(letter) != kLatin.npos; };
+        const auto isRussian = [](char16_t letter) { return letter >= u'а' && letter <= u'я'; };
+        if (std::ranges::all_of(word, [&](char16_t letter) { return isLatinAlike(letter) || isRussian(letter); }))
+            for (char16_t& letter : word)
+                letter = isRussian(letter) ? letter : kAlike[kLatin.find(letter)];
+    }
+    return words;
+}
 
 std::vector<Respelling> Respaced(const Words& typed, const Vocabulary& isKnown) {
     constexpr std::size_t kLeastLetters = 3; // "на Горной" is no "Нагорная".

@@ -30,6 +30,9 @@ std::vector<Dictionary::Word> WithoutInitials(std::vector<Dictionary::Word> type
 /// The text with other blanks, as names often have it: each pair of words as one, and "СМ" as the initials С.М.
 std::vector<Respelling> Respaced(const std::vector<Dictionary::Word>& typed, const Vocabulary& isKnown);
 
+/// "COCHA" and "4a" may be typed with Latin letters.
+std::vector<Dictionary::Word> InRussianLetters(std::vector<Dictionary::Word> words);
+
 /// For a text that finds nothing, the likeliest first: "камелиясоюз" as "Камелия-Союз", "COCHA" with Russian letters,
 /// and "салон Верный жемчуг" without what any firm may be called.
 std::vector<Respelling> Respelled(const std::vector<Dictionary::Word>& typed, const Vocabulary& isKnown,
