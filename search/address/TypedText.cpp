@@ -96,11 +96,11 @@ std::size_t LengthOfDetail(Words words, bool hasHouse) {
 }
 
 Places FindStreets(const TypedWord& word, const CityNames& city) {
-    if (word.isOrdinalSign || word.text.size() < (word.IsNumber() ? kTellingDigits : 2))
-        return {};
     // "Набережная улица", but each "переулок" is one.
     const bool isType = word.IsStreetType() && !word.text.starts_with(u"наб");
-    return isType ? city.FindNamedOnly(word.text) : city.FindRows(kStreets, word.spelling);
+    if (isType || word.isOrdinalSign || word.text.size() < (word.IsNumber() ? kTellingDigits : 2))
+        return {};
+    return city.FindRows(kStreets, word.spelling);
 }
 
 /// How many of the words are written as this one: "ай" and "петринской" as "айпетринская". 0 if they aren't.
