@@ -63,7 +63,7 @@ struct WordSet {
 
 inline constexpr WordSet kTownTypes{
     u" г горокруг гор город зато п пос поселок поселке поселка пгт рп гп кп дп нп с село селе д дер деревня деревне "
-    u"местечко м жилрайон район ж о х хут хутор аул станица слобода сл разъезд улус ст станция р т а тер "};
+    u"местечко м район ж о х хут хутор аул станица слобода сл разъезд улус ст станция р т а тер "};
 /// Behind these, the next word need not be a town's name: "с торца" is no village, and stations are landmarks.
 inline constexpr WordSet kUnsureTownTypes{u" ж о с д х м ст станция р т а "};
 /// What may stand before them.
