@@ -94,13 +94,13 @@ inline constexpr WordSet kHouseSigns{
 inline constexpr WordSet kRoomSigns{
     u" кв квартира оф офис под подъезд п эт этаж этаже пом помещ помещение ком комн комната каб "
     u"кабинет бокс секция код т тел телефон индекс цех скл склад пав павильон подв подвал кот котельная погреб гараж "
-    u"кладовая машиноместо ящик "};
+    u"кладовая машиноместо ящик ап апарт апартаменты инн кпп огрн "};
 
 /// A town's parts, which have no streets of their own.
-inline constexpr WordSet kTypesOfParts{u" микрорайон мкр мкрн квартал жилрайон массив промзона "};
+inline constexpr WordSet kTypesOfParts{u" микрорайон мкр мкрн квартал жилрайон жилмассив массив промзона промрайон "};
 /// Beside them stands an adjective: "Н-ская обл."
 inline constexpr WordSet kRegionTypes{
-    u" область обл аобл край республика респ ао район округ улус сельсовет поселение мо сп федерация "};
+    u" область обл аобл край республика респ ао район округ улус горокруг сельсовет поселение мо сп федерация "};
 /// Regions that need none, and what stands before an address.
 inline constexpr WordSet kToldRegions{
     u" россия рф адыгея алания алтай башкортостан бурятия дагестан ингушетия калмыкия карелия коми крым марий эл "

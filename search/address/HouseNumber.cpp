@@ -67,6 +67,14 @@ std::optional<HousePart> ContinueHouse(std::span<const Token> rest) {
         const bool isPart = sign == HouseSign::Letter || sign == HouseSign::Section;
         return HousePart{behind->text, sign, 2, isPart ? Likelihood::Part : Likelihood::Sure};
     }
+    // "5, 2 корпус"
+    if (next.IsNumber() && SignOf(next.gap) == HouseSign::None && behind && behind->text.starts_with(u"корп") &&
+        (rest.size() == 2 || !rest[2].IsNumber()))
+        return HousePart{next.text, HouseSign::Block, 2};
+    // "Садовая ул,5,2,7" has the block and the flat.
+    if (rest.size() == 2 && next.IsNumber() && next.gap == Gap::Comma && behind->IsNumber() &&
+        behind->gap == Gap::Comma)
+        return HousePart{next.text, HouseSign::Block, 1, Likelihood::Part};
     // "41 км", but "16 км, 4" tells where on the road
     if (next.text == u"км" && next.gap != Gap::Comma && (!behind || !behind->IsNumber()))
         return HousePart{next.text};

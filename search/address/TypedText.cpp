@@ -216,8 +216,7 @@ void TypedText::FindNames(const CityNames& city) {
     // "г.о. Бор, г. Ясный" and "Бор район, г. Ясный" are in Ясный, and "мкр. Бор" may be a part of it.
     const bool hasOther = std::ranges::count(towns, last.town, &TownRun::town) != std::ssize(towns);
     const auto isRegion = [&](std::size_t type, std::size_t next) {
-        return next < words.size() && words[next].gap != Gap::Comma &&
-               (kRegionTypes.Has(words[type].text) || words[type].text == u"горокруг");
+        return next < words.size() && words[next].gap != Gap::Comma && kRegionTypes.Has(words[type].text);
     };
     for (TownRun& run : towns)
         run.cost += words[run.begin].isOfPart ||

@@ -15,6 +15,7 @@ namespace {
 constexpr std::string_view kStationTypes = "inf:ctr_station_type";
 constexpr std::string_view kTowns = "inf:city";
 constexpr std::string_view kStreets = "inf:street";
+constexpr std::string_view kTerritories = "inf:territory";
 
 std::u16string_view PlaceWordFor(std::string_view table) {
     return table == kTowns ? u"город" : table == kStops ? u"станция" : u"";
@@ -59,6 +60,11 @@ LinkedTable MainSearchImpl::Link(Table table) const {
     for (; table && linked.levels.size() < kMaxLevels; table = table->GetParent())
         linked.levels.push_back({table, m_values.contains(table) ? static_cast<std::uint32_t>(m_values.at(table)) : 0,
                                  table->GetKey() == kStationTypes});
+    // "Ясный, мкр. Южный"
+    if (linked.At(0).GetKey() == kNeighbourhoods || linked.At(0).GetKey() == kTerritories)
+        for (const auto& [town, row] : m_values)
+            if (town->GetKey() == kTowns)
+                linked.levels.push_back({town, static_cast<std::uint32_t>(row)});
     return linked;
 }
 

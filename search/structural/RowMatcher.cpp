@@ -61,6 +61,9 @@ void RowMatcher::LoadRow(std::uint32_t place) {
             m_texts[level] = m_table.At(level).Text(place);
         m_isOutsideDefaultRow |= defaultRow != 0 && entry.row != defaultRow;
         place = entry.parentPlace;
+        // Neighbourhoods lie in the main town.
+        if (!m_table.At(level).GetParent() && level + 1 < std::ssize(m_table.levels))
+            place = m_table.At(level + 1).PlaceOf(m_table.levels[level + 1].defaultRow);
     }
 }
 

@@ -143,7 +143,7 @@ private:
     void KeepCheapestLeads() {
         const auto rarest = std::min_element(m_rowsOfWord.begin(), m_rowsOfWord.begin() + m_query.words.size());
         const std::size_t word = rarest - m_rowsOfWord.begin();
-        const bool followsWord = *rarest < m_rowsInTable;
+        const bool followsWord = *rarest < m_rowsInTable && (m_levels == 1 || m_table.At(0).GetParent());
         std::erase_if(m_leads, [&](const Lead& lead) { return followsWord ? lead.word != word : lead.level != 0; });
     }
 

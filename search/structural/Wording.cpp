@@ -68,6 +68,9 @@ constexpr Wording kWordings[] = {
     {{u"мкрн"}, {u"микрорайон"}},
     {{u"жд"}, {u"железнодорожный"}, true},
     {{u"ж", u"д"}, {u"железнодорожный"}, true},
+    {{u"рабоч", u"поселок"}, {u"город"}, true},
+    {{u"дачн", u"поселок"}, {u"город"}, true},
+    {{u"городск", u"тип"}, {u"город"}, true},
     {{u"поселок"}, {u"город"}, true},
     {{u"поселк"}, {u"город"}, true},
     {{u"пос"}, {u"город"}, true},
@@ -172,9 +175,13 @@ std::vector<Word> InSimplerForms(std::vector<Word> words, Dictionary::Stemmer& s
 std::vector<Word> InWordsForStops(std::vector<Word> words, Dictionary::Stemmer& stemmer) {
     constexpr std::u16string_view kStems[] = {u"остановк", u"платформ"};
     for (Word& word : words)
-        if (std::ranges::find(kStems, std::u16string_view(word).substr(0, stemmer.StemLength(word))) !=
-            std::end(kStems))
+        // "1-я ост" is on its way to Останкинская.
+        if ((word == u"ост" && &word != &words.back()) ||
+            std::ranges::find(kStems, std::u16string_view(word).substr(0, stemmer.StemLength(word))) !=
+                std::end(kStems)) {
             word = u"станция";
+            break; // "ост. Платформа Северная" may be called so.
+        }
     return words;
 }
 
