@@ -83,7 +83,6 @@ private:
     bool IsFiller(std::size_t word) const;
     bool IsOfTown(std::size_t word) const;
     bool IsOfSurname(std::size_t word) const;
-    bool IsBehindCorner(std::size_t word) const;
     bool IsRegion(std::size_t word) const;
     std::optional<int> CostOfLandmark(std::size_t word) const;
 
