@@ -515,7 +515,7 @@ TEST_F(UniSearchClient, APlaceComesFirstAmongMoreNamesakesThanAreListed) {
 /// While somebody types, nobody knows what the next word will be.
 TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     AddStreet(L"Садовая улица", {L"5", L"7 к1", L"9"});
-    AddStreet(L"улица Садовая", {L"9", L"5а"}, 2);
+    AddStreet(L"улица Садовая", {L"9", L"5а", L"8"}, 2);
     AddStreet(L"8-й микрорайон", {L"9"});
     AddStreet(L"Полевая улица", {L"4"});
     const auto lists = [&](std::wstring_view text, std::string_view title) {
@@ -525,7 +525,7 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     for (const std::wstring_view text :
          {L"садовая 5, жёлтый дом во дворе", L"садовая 5 пиццерия папа джонс", L"Садовая 5 (бывший детский сад)",
           L"садовая 5 корпус на углу", L"5 садовая, жёлтый дом", L"садовая 5 кв 12", L"садовая 5, 2 подъезд, код 15",
-          L"садовая 5 / Лесная, 3", L"садовая 5 литер а жёлтый"})
+          L"садовая 5 / Лесная, 3", L"садовая 5 литер а жёлтый", L"садовая 5 улица"})
         for (std::size_t length = std::size(L"садовая 5") - 1; length <= text.size(); ++length)
             EXPECT_TRUE(lists(text.substr(0, length), "Садовая улица, 5")) << WideToUtf8(text.substr(0, length));
     for (const wchar_t* text : {L"садовая 7", L"садовая 7 ", L"садовая 7 ко", L"садовая 7/"})
@@ -534,6 +534,7 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     EXPECT_TRUE(lists(L"8-й 9, жёлтый дом", "8-й микрорайон, 9"));
     EXPECT_FALSE(lists(L"садовая-5 полевая 4", "Садовая улица, 5"));
     EXPECT_EQ(Client()->SearchWithTableLimit(L"садовая 9, бор, жёлтый").at(0).GetTitle(), L"Бор, улица Садовая, 9");
+    EXPECT_EQ(Client()->SearchWithTableLimit(L"садовая 8, жёлтый").at(0).GetTitle(), L"Садовая улица");
     // Enter takes it when a known word has been begun.
     for (const wchar_t* text : {L"садовая 5 напро", L"садовая 5, подъе", L"садовая 5 кварт"})
         EXPECT_FALSE(Client()->SearchWithTableLimit(text).at(0).GetHit().isWithinText) << WideToUtf8(text);

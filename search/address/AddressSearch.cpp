@@ -77,12 +77,18 @@ std::vector<SearchHit> AddressSearch::Search(std::wstring_view typed, bool wants
     text.FindNames(m_city);
     const int loss = text.words.back().isUnfinished && !mayEndEarly ? kUnfinishedLoss : 0;
     std::vector<Reading> readings = ReadingsOf(text);
-    // "СНТ Янтарь 1" is СНТ Янтарь-1 if СНТ Янтарь has no such house. "садовая 7" is no 7-я Садовая if there is
-    // Садовая.
     const auto order = [&](const Reading& each) {
-        const int doubt = !each.house && each.fit.isDisordered ? Cost::kDoubt : 0;
-        return std::tuple(mayEndEarly && !each.HasHouse(), each.fit.cost + each.fit.rest + doubt, !each.HasHouse(),
-                          each.house != nullptr, each.fit.cost);
+        int doubt = 0;
+        // "садовая 7" is no 7-я Садовая if there is Садовая. Those with a house cost their unnamed town already.
+        if (!each.house)
+            doubt = (mayEndEarly || each.fit.isDisordered ? Cost::kDoubt : 0) +
+                    (each.fit.isInUnnamedTown ? Cost::kUnnamed : 0);
+        // "садовая 5 корпус 2, жёлтый" is rather 5 than a house that is missing.
+        else if (mayEndEarly && each.found.empty())
+            doubt = Cost::kOtherwise + std::ssize(each.house->number.parts);
+        // "СНТ Янтарь 1" is СНТ Янтарь-1 if СНТ Янтарь has no such house.
+        return std::tuple(each.fit.cost + each.fit.rest + doubt, !each.HasHouse(), each.house != nullptr,
+                          each.fit.cost);
     };
     std::ranges::stable_sort(readings, {}, order);
     // "Садовая 5, Бор, жёлтый" is rather in that town.

@@ -51,7 +51,7 @@ std::vector<std::optional<Fit>> Alignment::Align(std::uint32_t street) {
             // "Новая Сосновка, Новая 5", but "Кольцово 13" is in улица Кольцово
             for (const bool townsFirst : {true, false}) {
                 Fit fit{.cost = &name == &names.front() ? 0 : Cost::kUnnamed};
-                if ((townsFirst || !m_text.towns.empty()) &&
+                if ((townsFirst || m_text.mayEndEarly || !m_text.towns.empty()) &&
                     Align(index == 0 ? nullptr : &m_text.houses[index - 1], townsFirst, fit) &&
                     (!fits[index] || key(fit) < key(*fits[index])))
                     fits[index] = fit;
@@ -100,10 +100,11 @@ bool Alignment::Align(const HouseRun* house, bool townsFirst, Fit& fit) {
     if (townsFirst)
         TakeTowns(fit);
     TakeDetails();
+    // "Садовая 5, Бор" may be in a village near it, and "Садовая 5 ул" on its way to anything.
+    if (house && !townsFirst && m_text.mayEndEarly)
+        std::replace(m_roles.begin() + house->end, m_roles.end(), Role::None, Role::Rest);
     TakeName();
-    // "Садовая 5, Бор" may be in a village near it.
-    if (townsFirst || !m_text.mayEndEarly)
-        TakeTowns(fit);
+    TakeTowns(fit);
     // "Бор 5" has no street.
     const Role named = m_name->empty() ? Role::House : Role::Name;
     m_begin = std::ranges::find(m_roles, named) - m_roles.begin();
@@ -379,7 +380,8 @@ bool Alignment::IsOfArea(std::size_t index) const {
     // "10 Горки-2" has a house.
     const std::size_t next = index + 1 + words[index].isOrdinal;
     const bool isBeforeArea = isArea(next) && (next + 1 == words.size() || !words[next + 1].IsNumber());
-    return isArea(index) || (words[index].IsNumber() && (isArea(index - 1) || isArea(index - 2) || isBeforeArea));
+    return isArea(index) || (words[index].isOfPart && !words[index].IsNumber()) ||
+           (words[index].IsNumber() && (isArea(index - 1) || isArea(index - 2) || isBeforeArea));
 }
 
 bool Alignment::IsFiller(std::size_t index) const {
