@@ -281,8 +281,9 @@ bool Alignment::AddHouse(Fit& fit) const {
             if (MayBeHouse(word))
                 return false;
     fit.cost += m_house->isDoubtful + (m_begin > m_house->begin && !m_house->isNamed ? Cost::kOtherwise : 0);
-    if (m_text.words[m_house->begin].gap != Gap::Dash || end == m_roles.size() ||
-        (m_roles[end] != Role::None && m_roles[end] != Role::Rest))
+    const bool isExplained = end == m_roles.size() ||
+                             (m_roles[end] == Role::Rest ? m_text.words[end].IsNumber() : m_roles[end] != Role::None);
+    if (m_text.words[m_house->begin].gap != Gap::Dash || isExplained)
         return true;
     // "Металлург-2, улица Мира" is not in улица Металлургов, and "Южный-2, 5" hardly in Южная.
     if (!m_text.words[end].IsNumber())
@@ -369,7 +370,7 @@ bool Alignment::IsOfArea(std::size_t index) const {
     const std::vector<TypedWord>& words = m_text.words;
     const auto isArea = [&](std::size_t place) {
         return place < words.size() && words[place].zone == words[index].zone && !words[place].IsNumber() &&
-               m_roles[place] != Role::Name &&
+               m_roles[place] != Role::Name && (place < m_begin || !IsTown(place)) &&
                ((words[place].types & kNumberedTypes & ~kSettlement) != 0 || HasArea(words[place].text));
     };
     // "парк 30 лет Победы" is no street "50 лет Победы".
