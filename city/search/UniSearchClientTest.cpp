@@ -532,6 +532,7 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
         EXPECT_TRUE(lists(text, "Садовая улица, 7 к1")) << WideToUtf8(text);
     EXPECT_TRUE(lists(L"8-й микрорайон, жёлтый дом", "8-й микрорайон"));
     EXPECT_TRUE(lists(L"8-й 9, жёлтый дом", "8-й микрорайон, 9"));
+    EXPECT_TRUE(lists(L"8-й-9, 29", "8-й микрорайон, 9"));
     EXPECT_FALSE(lists(L"садовая-5 полевая 4", "Садовая улица, 5"));
     EXPECT_EQ(Client()->SearchWithTableLimit(L"садовая 9, бор, жёлтый").at(0).GetTitle(), L"Бор, улица Садовая, 9");
     EXPECT_EQ(Client()->SearchWithTableLimit(L"садовая 8, жёлтый").at(0).GetTitle(), L"Садовая улица");

@@ -74,7 +74,7 @@ std::optional<HousePart> ContinueHouse(std::span<const Token> rest) {
     // "Садовая ул,5,2,7" has the block and the flat.
     if (rest.size() == 2 && next.IsNumber() && next.gap == Gap::Comma && behind->IsNumber() &&
         behind->gap == Gap::Comma)
-        return HousePart{next.text, HouseSign::Block, 1, Likelihood::Part};
+        return HousePart{next.text, HouseSign::Block, 1, Likelihood::Likely};
     // "41 км", but "16 км, 4" tells where on the road
     if (next.text == u"км" && next.gap != Gap::Comma && (!behind || !behind->IsNumber()))
         return HousePart{next.text};
