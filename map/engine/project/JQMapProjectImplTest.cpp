@@ -136,9 +136,10 @@ protected:
         return ink;
     }
 
-    /// Draws the map with no other name than that of a street from west to east, and finds its pixels.
+    /// Draws the map with no other name than that of a street from west to east, and finds its pixels on the street.
     std::set<std::pair<int, int>> DrawNameAlong(int from, int to, const std::vector<GeoObject>& symbols = {},
-                                                int symbolRank = 5, const RECT& marker = {}) {
+                                                int symbolRank = 5, const RECT& marker = {},
+                                                const std::vector<GeoObject>& neighbours = {}) {
         project.SetLabelsShown(false);
         picture->Draw(false);
         LabelLayout labels(project);
@@ -149,8 +150,10 @@ protected:
             labels.AddSymbols(symbol, 10, symbolRank);
         const GeoObject street = Shape(kAvenues, kPartPolyline, {{from, 1900}, {to, 1900}});
         labels.Add(street, "Main", {.textCode = 1, .rank = 5, .pointReach = 0, .raised = false});
+        for (const GeoObject& neighbour : neighbours)
+            labels.Add(neighbour, "A name that is far too long to be written anywhere", {.textCode = 1, .rank = 5});
         labels.Draw(picture->GetDevice());
-        return InkWithin({from, 1890, to, 1910});
+        return InkWithin({from, 1896, to, 1904});
     }
 
     JQMapProjectImpl project;
@@ -333,18 +336,29 @@ TEST_F(MapProject, AStreetIsNamedWhereSymbolsLeaveRoom) {
     }
 }
 
-TEST_F(MapProject, OnlyALongStreetIsNamedOverSymbolsAndOnlyOverLesserOnes) {
+TEST_F(MapProject, AStreetFullOfSymbolsIsNamedBesideThemThenOverLesserOnes) {
     std::vector<tagGeoPoint> row;
     for (int x = 0; x <= 4000; x += 5)
         row.push_back({x, 1900});
     const std::vector<GeoObject> symbols{Shape(kStops, kPartPoints, row)};
+    const GeoObject above = Shape(kAvenues, kPartPolyline, {{1700, 1880}, {2300, 1880}});
+    const GeoObject below = Shape(kAvenues, kPartPolyline, {{1700, 1920}, {2300, 1920}});
+    const GeoObject across = Shape(kAvenues, kPartPolyline, {{2000, 1700}, {2000, 2100}});
+    for (const std::vector<GeoObject>& neighbours : {std::vector<GeoObject>{}, {above, across}, {below, across}}) {
+        EXPECT_TRUE(DrawNameAlong(1800, 2200, symbols, 4, {}, neighbours).empty());
+        EXPECT_FALSE(InkWithin({1800, 1870, 2200, 1930}).empty());
+    }
+
+    // Beside it, the name would seem to be a neighbour's.
     for (int scale = 2700; scale <= 3000; scale += 50) {
         Show(scale);
         const int half = static_cast<int>(picture->GetDevice().GetTransform()->DeviceLengthToMap(200) / 100) + 1;
-        EXPECT_FALSE(DrawNameAlong(2000 - half, 2000 + half, symbols, 4).empty()) << scale;
+        EXPECT_FALSE(DrawNameAlong(2000 - half, 2000 + half, symbols, 4, {}, {above, below}).empty()) << scale;
     }
-    EXPECT_TRUE(DrawNameAlong(1800, 2200, symbols, 5).empty());
-    EXPECT_TRUE(DrawNameAlong(1800, 2000, symbols, 4).empty());
+    for (const auto& [to, symbolRank] : {std::pair(2200, 5), std::pair(2000, 4)}) {
+        DrawNameAlong(1800, to, symbols, symbolRank, {}, {above, below});
+        EXPECT_TRUE(InkWithin({1800, 1870, 2200, 1930}).empty()) << to;
+    }
 }
 
 TEST_F(MapProject, NamesDoNotGoFarFromMarkersThatOtherViewsDoNotKnow) {
@@ -355,7 +369,7 @@ TEST_F(MapProject, NamesDoNotGoFarFromMarkersThatOtherViewsDoNotKnow) {
 TEST_F(MapProject, NoSignHidesLetters) {
     EXPECT_FALSE(DrawNameAlong(1870, 1930).empty());
     project.GetRasterIcons().Add("Sight", 0, Square(RGB(0, 200, 0)), nullptr);
-    EXPECT_TRUE(DrawNameAlong(1870, 1930).empty()) << "there is no room beside the sign";
+    EXPECT_TRUE(DrawNameAlong(1870, 1930).empty()) << "there is no room on the street";
 }
 
 TEST_F(MapProject, NamesAndDashesStayInPlaceWhenTheViewMoves) {

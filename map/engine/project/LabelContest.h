@@ -41,6 +41,8 @@ public:
         std::size_t name = 0;
         /// Whether it may go over taken room of a lower rank.
         bool covers = false;
+        /// Gives way to all of its rank that have a better place.
+        bool makeshift = false;
     };
 
     /// The gap is left between the ends of labels that repeat a name.

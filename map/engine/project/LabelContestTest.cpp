@@ -56,7 +56,7 @@ TEST(LabelContest, EqualNamesStandApartAndYetAllAlongTheirStreet) {
 
     double last = 0;
     for (std::size_t index = 0; index < 400; ++index) {
-        const auto& [box, rank, choice, objectId, name, covers] = contest.GetClaim(index);
+        const auto& [box, rank, choice, objectId, name, covers, makeshift] = contest.GetClaim(index);
         if (name == kStops) {
             EXPECT_TRUE(contest.IsGranted(index)) << index;
         } else if (contest.IsGranted(index)) {

@@ -22,6 +22,7 @@ constexpr double kRepeatDistance = 430; ///< along one line
 constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
 constexpr double kLongStreet = 360;     ///< which rather has its name over lesser symbols than none: 400 of any picture
 constexpr double kPadding = 3;
+constexpr double kBeside = 18; ///< from a line to the middle of its name, where it clears symbols on the line
 constexpr double kSymbolGap = 0.5;
 constexpr int kWrapWidth = 130;
 constexpr int kPathLetterSpacing = 1;
@@ -51,6 +52,12 @@ double MaxSizeOf(int rank) {
 
 tagGeoPoint ToMapPoint(GeoDoublePoint point) {
     return {ToCoordinate(point.x), ToCoordinate(point.y)};
+}
+
+/// From -1 at the start of its text to 1 at the end.
+tagGeoPoint PointOf(const LabelBox& box, double share) {
+    const double distance = share * box.halfWidth;
+    return ToMapPoint({box.centre.x + distance * box.axis.x, box.centre.y + distance * box.axis.y});
 }
 
 /// A line of at least two points, for finding places by their distance along it. Beyond its ends it goes straight on.
@@ -119,18 +126,23 @@ SIZE MeasureLines(std::string_view text, const LabelMetrics& metrics) {
 /// Where a line's name may stand in one of its stretches.
 struct LabelLayout::Places {
     /// From the best place on. After those beside it, each lies far from all before. False where the line bends too
-    /// much.
-    bool Find(int number, double& distance, LabelBox& box) const {
+    /// much. The side is 0 on the line, 1 or -1 beside it.
+    bool Find(int number, int side, Label& label, LabelBox& box) const {
         constexpr double kSides[] = {0, 1, -1};
         const double turns = number * std::numbers::phi;
-        distance = number < 3 ? std::clamp(best + kSides[number] * step, first, last)
-                              : std::lerp(first, last, turns - static_cast<int>(turns));
-        return PlaceAlong(line, distance, width, height, box);
+        label.distance = number < 3 ? std::clamp(best + kSides[number] * step, first, last)
+                                    : std::lerp(first, last, turns - static_cast<int>(turns));
+        if (!PlaceAlong(line, label.distance, width, height, box))
+            return false;
+        label.shift = {-side * gap * box.axis.y, side * gap * box.axis.x};
+        box.centre = {box.centre.x + label.shift.x, box.centre.y + label.shift.y};
+        return true;
     }
 
     const MeasuredLine& line;
     double first, best, last, step;
     double width, height;
+    double gap; ///< from the line to the middle of a name beside it
 };
 
 void LabelLayout::Begin(IJQDevice& device) {
@@ -165,9 +177,7 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
     if (!object.IsVisible())
         return;
     const Label label{text, style.textCode};
-    const LabelContest::Claim claim{.rank = style.rank,
-                                    .objectId = object.GetObjectId(),
-                                    .covers = object.GetLength() >= kLongStreet * m_unitsPerPixel};
+    const LabelContest::Claim claim{.rank = style.rank, .objectId = object.GetObjectId()};
     bool level = false;
     for (const GeoComplex& part : object.GetParts()) {
         if (!part.IsVisible())
@@ -230,6 +240,7 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
     const double step = MaxSizeOf(claim.rank) / 2 * m_unitsPerPixel;
     const MeasuredLine measured(line.GetPoints());
     label.path = line.GetPoints();
+    claim.covers = length >= kLongStreet * m_unitsPerPixel;
     if (claim.rank >= 0)
         claim.name = std::hash<std::wstring>()(ToLowerRu(FromMapText(label.text)));
     for (int index = 0; index < count; ++index) {
@@ -238,30 +249,35 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
         const double middle = std::midpoint(first, last);
         if (GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(measured.PointAt(middle))))
             AddChoices({measured, std::max(first, middle - 2 * step), std::lerp(first, last, share),
-                        std::min(last, middle + 2 * step), step, width, height},
+                        std::min(last, middle + 2 * step), step, width, height, kBeside * m_unitsPerPixel},
                        label, claim);
     }
 }
 
 void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Claim claim) {
     const bool mayCover = std::exchange(claim.covers, false);
-    const auto enterAll = [&] {
+    const auto enterAll = [&](std::initializer_list<int> sides) {
         const int most = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
         const int count =
             std::min(most, 3 + ToCoordinate((places.last - places.first) / (kPlaceGap * m_unitsPerPixel)));
-        for (int number = 0; number < count && claim.choice < kMostChoices; ++number)
-            if (places.Find(number, label.distance, claim.box) && m_contest.IsFree(claim) &&
-                (claim.rank == kRankBehindBuildings || !IsBehindBuildings(claim.box)))
-                Enter(label, claim);
+        for (int number = 0; number < count; ++number)
+            for (const int side : sides)
+                if (claim.choice < kMostChoices && places.Find(number, side, label, claim.box) &&
+                    m_contest.IsFree(claim) && (side == 0 || !IsNearOtherLine(claim.box, label.text)) &&
+                    (claim.rank == kRankBehindBuildings || !IsBehindBuildings(claim.box)))
+                    Enter(label, claim);
     };
-    enterAll();
+    enterAll({0});
+    claim.makeshift = claim.choice == 0;
+    if (claim.choice == 0 && !m_buildings)
+        enterAll({1, -1});
     if (claim.choice == 0 && mayCover) {
         claim.covers = true;
-        enterAll();
+        enterAll({0});
     }
     if (claim.choice == 0 && m_buildings) {
         claim.rank = kRankBehindBuildings;
-        enterAll();
+        enterAll({0});
     }
 }
 
@@ -304,11 +320,22 @@ bool LabelLayout::IsInView(const LabelBox& box) const {
     return m_visibleRect.BoundsMeet({ToMapPoint({x - across, y - along}), ToMapPoint({x + across, y + along})});
 }
 
+bool LabelLayout::IsNearOtherLine(const LabelBox& box, std::string_view name) const {
+    const double reach = kBeside * m_unitsPerPixel;
+    const auto isNear = [&](double share) {
+        const tagGeoPoint place = PointOf(box, share);
+        const GeoRect around = Inflated({place, place}, reach);
+        return std::ranges::any_of(m_lines, [&](const Line& line) {
+            return line.part->BoundsMeet(around) && line.label.text != name && line.part->IsNearPoint(place, reach);
+        });
+    };
+    // Near one place of three, it may be a crossing.
+    return isNear(0) ? isNear(-0.8) || isNear(0.8) : isNear(-0.8) && isNear(0.8);
+}
+
 bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
     return m_buildings && std::ranges::any_of(std::array{-1.0, -0.5, 0.0, 0.5, 1.0}, [&](double share) {
-               const double distance = share * box.halfWidth;
-               return m_buildings->IsCovered(
-                   ToMapPoint({box.centre.x + distance * box.axis.x, box.centre.y + distance * box.axis.y}));
+               return m_buildings->IsCovered(PointOf(box, share));
            });
 }
 
@@ -351,6 +378,8 @@ void LabelLayout::DrawAlong(IJQDevice& device, const Label& label, const LabelBo
     std::vector<tagGeoPoint> path{ToMapPoint(line.PointAt(first))};
     std::ranges::copy(line.VerticesBetween(first, last), std::back_inserter(path));
     path.push_back(ToMapPoint(line.PointAt(last)));
+    for (tagGeoPoint& point : path)
+        point = ToMapPoint({point.x + label.shift.x, point.y + label.shift.y});
     if (!forwards)
         std::ranges::reverse(path);
     library.DrawText(device, transform.SetSinglePart(path.data(), path.size()), static_cast<int>(path.size()), text,

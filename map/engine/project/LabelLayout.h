@@ -59,8 +59,9 @@ private:
     struct Label {
         std::string_view text;
         int textCode;
-        GeoChain path = {};  ///< empty for a level label
-        double distance = 0; ///< of the text's middle along the path
+        GeoChain path = {};        ///< empty for a level label
+        double distance = 0;       ///< of the text's middle along the path
+        GeoDoublePoint shift = {}; ///< of the text off the path
     };
 
     /// Named when all buildings are known.
@@ -78,7 +79,8 @@ private:
 
     const LabelMetrics& MetricsOf(int textCode);
     void AddAlong(const GeoComplex& line, Label label, LabelContest::Claim claim);
-    /// When no place is free and in sight, those over lesser symbols serve, and last those behind raised buildings.
+    /// When no place is free and in sight, those beside the line serve, unless buildings rise there, then those over
+    /// lesser symbols, and last those behind raised buildings.
     void AddChoices(const Places& places, Label label, LabelContest::Claim claim);
     void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
     /// Counts the claim's choice on.
@@ -86,6 +88,8 @@ private:
     /// 1 or -1: the sign by which y grows down the picture.
     int GetDown() const;
     bool IsInView(const LabelBox& box) const;
+    /// Whether a name beside its line could seem to be that of another.
+    bool IsNearOtherLine(const LabelBox& box, std::string_view name) const;
     bool IsBehindBuildings(const LabelBox& box) const;
     void DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box);
     void DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box);
