@@ -92,7 +92,9 @@ std::vector<SearchHit> AddressSearch::Search(std::wstring_view typed, bool wants
     };
     std::ranges::stable_sort(readings, {}, order);
     // "Садовая 5, Бор, жёлтый" is rather in that town.
-    std::erase_if(readings, [&](const Reading& each) { return each.fit.rest > readings.front().fit.rest; });
+    if (const auto found = std::ranges::find_if(readings, &Reading::HasHouse); !readings.empty())
+        std::erase_if(readings, [rest = (found == readings.end() ? readings.front() : *found).fit.rest](
+                                    const Reading& each) { return each.fit.rest > rest; });
     const bool isFound = !readings.empty() && readings.front().HasHouse();
     // "Зеленоград, корпус 1445", even if a street there has that name
     const bool hasSign = std::ranges::any_of(text.houses, &HouseRun::HasSign);

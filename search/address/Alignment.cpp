@@ -162,10 +162,12 @@ void Alignment::TakeTowns(Fit& fit) {
 /// What follows the address, if that may end early: "Садовая, жёлтый" is none.
 void Alignment::TakeRest(Fit& fit) {
     const std::size_t end = std::max(m_end, m_house ? m_house->end : 0);
-    // "Мира, 5 / Садовая"
+    // "Мира, 5 / Садовая", but "Мира / Садовая 5" is rather that house.
     for (std::size_t word = end; word < m_roles.size(); ++word)
-        if (m_roles[word] == Role::None && m_text.words[word].corner > m_text.words[m_begin].corner)
+        if (m_roles[word] == Role::None && m_text.words[word].corner > m_text.words[m_begin].corner) {
             m_roles[word] = Role::Detail;
+            fit.cost += !m_house && std::ranges::count(m_text.houses, word, &HouseRun::begin) != 0 ? Cost::kOther : 0;
+        }
     if (!m_text.mayEndEarly)
         return;
     const std::size_t number = std::ranges::find_if(m_text.words, &TypedWord::IsNumber) - m_text.words.begin();
@@ -432,7 +434,8 @@ std::optional<int> Alignment::CostOf(std::size_t index) const {
     if (IsOfSurname(index))
         return Cost::kDoubt;
     // "Редант 2-й, Хетагурова 12" is not in "Редант 1-й, улица Хетагурова".
-    const bool isOfTown = word.isOrdinal && index > 0 && m_roles[index - 1] == Role::Town;
+    const bool isOfTown = word.isOrdinal && index > 0 && m_roles[index - 1] == Role::Town &&
+                          std::ranges::count(*m_name, true, &NameWord::isAside) != 0;
     if (isOfTown || IsTown(index) || (index >= begin && index < end))
         return std::nullopt;
     // "Мира 5 8 900 123 45 67"

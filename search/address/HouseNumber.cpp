@@ -39,11 +39,13 @@ HouseSign SignOf(std::u16string_view word) {
     return known == std::end(kSignWords) ? HouseSign::None : known->sign;
 }
 
-/// "кА", "литБ"
-HousePart PartOf(const Word& word) {
-    const std::size_t last = word.size() - 1;
-    const HouseSign sign = BlockSignOf(word.substr(0, last));
-    return sign == HouseSign::None ? HousePart{word} : HousePart{word.substr(last), sign, 1, Likelihood::Part};
+/// "кА", "литБ" and the "2" of "5, 2, 7"
+HousePart PartOf(const Token& word) {
+    const std::size_t last = word.text.size() - 1;
+    const HouseSign sign = BlockSignOf(word.text.substr(0, last));
+    if (sign == HouseSign::None)
+        return {word.text, sign, 1, word.gap == Gap::Comma ? Likelihood::Part : Likelihood::Sure};
+    return {word.text.substr(last), sign, 1, Likelihood::Part};
 }
 
 } // namespace
@@ -67,22 +69,29 @@ std::optional<HousePart> ContinueHouse(std::span<const Token> rest) {
         const bool isPart = sign == HouseSign::Letter || sign == HouseSign::Section;
         return HousePart{behind->text, sign, 2, isPart ? Likelihood::Part : Likelihood::Sure};
     }
-    // "5, 2 корпус"
-    if (next.IsNumber() && SignOf(next.gap) == HouseSign::None && behind && behind->text.starts_with(u"корп") &&
-        (rest.size() == 2 || !rest[2].IsNumber()))
-        return HousePart{next.text, HouseSign::Block, 2};
-    // "Садовая ул,5,2,7" has the block and the flat.
+    // "5, 2 корпус" and "5, 2-й корпус"
+    const std::size_t block = behind && IsOrdinalEnding(*behind) ? 2 : 1;
+    if (next.IsNumber() && SignOf(next.gap) == HouseSign::None && rest.size() > block &&
+        rest[block].text.starts_with(u"корп") && (rest.size() == block + 1 || !rest[block + 1].IsNumber()))
+        return HousePart{next.text, HouseSign::Block, block + 1};
+    // "Садовая ул,5,2,7" has the block and the flat, but "5, 2, 630099" the flat.
+    constexpr std::size_t kMostDigitsOfFlat = 4;
     if (rest.size() == 2 && next.IsNumber() && next.gap == Gap::Comma && behind->IsNumber() &&
-        behind->gap == Gap::Comma)
+        behind->gap == Gap::Comma && behind->text.size() <= kMostDigitsOfFlat)
         return HousePart{next.text, HouseSign::Block, 1, Likelihood::Likely};
     // "41 км", but "16 км, 4" tells where on the road
     if (next.text == u"км" && next.gap != Gap::Comma && (!behind || !behind->IsNumber()))
         return HousePart{next.text};
     // "5-й дом", but "5 дом быта" is beside one
     const bool isHouse = next.text == u"дом" && next.gap != Gap::Comma && (!behind || behind->gap == Gap::Comma);
-    if (isHouse || IsOrdinalEnding(next))
-        return HousePart{next.text, HouseSign::None, 1, Likelihood::Part};
-    if (const HousePart part = PartOf(next.text); part.sign == HouseSign::Letter)
+    if (isHouse || IsOrdinalEnding(next)) {
+        // "5 дом, корпус 2"
+        HousePart part =
+            ContinueHouse(rest.subspan(1)).value_or(HousePart{next.text, HouseSign::None, 0, Likelihood::Part});
+        ++part.tokens;
+        return part;
+    }
+    if (const HousePart part = PartOf(next); part.sign == HouseSign::Letter)
         return part;
     const bool isOrdinal = next.IsNumber() && behind && IsOrdinalEnding(*behind);
     if (next.gap == Gap::Comma || isOrdinal || (!next.IsNumber() && !next.IsLetter()))
@@ -121,7 +130,7 @@ HouseNumber::HouseNumber(std::vector<Token> written) : words(std::move(written))
         first = SignOf(rest.front().text);
     for (; !rest.empty(); rest = rest.subspan(parts.back().tokens))
         parts.push_back(parts.empty() ? HousePart{rest.front().text, first}
-                                      : ContinueHouse(rest).value_or(PartOf(rest.front().text)));
+                                      : ContinueHouse(rest).value_or(PartOf(rest.front())));
 }
 
 HouseLikeness HouseNumber::LikenessOf(const HouseNumber& house) const {

@@ -173,8 +173,13 @@ std::vector<Wordings> ReadingsOf(std::wstring_view text, const StopWords& stopWo
     const std::vector<Dictionary::Word> typed = WithoutInitials(Dictionary::SplitWords(text));
     const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
     Wordings wordings;
-    if (const auto ofStops = InWordsForStops(typed, stemmer); ofStops != typed && typed.size() > 1)
+    // "остановка платформа Северная" has two of these words.
+    std::vector<Dictionary::Word> last = typed;
+    for (auto ofStops = InWordsForStops(typed, stemmer); ofStops != last && typed.size() > 1;
+         ofStops = InWordsForStops(last, stemmer)) {
         wordings.push_back(Strict({ofStops, kStops}, stopWords, isUnfinished));
+        last = std::move(ofStops);
+    }
     AddWordings({typed}, stopWords, isUnfinished, stemmer, wordings);
 
     std::vector<Wordings> readings;
