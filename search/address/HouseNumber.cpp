@@ -44,7 +44,7 @@ HousePart PartOf(const Token& word) {
     const std::size_t last = word.text.size() - 1;
     const HouseSign sign = BlockSignOf(word.text.substr(0, last));
     if (sign == HouseSign::None)
-        return {word.text, sign, 1, word.gap == Gap::Comma ? Likelihood::Part : Likelihood::Sure};
+        return {word.text, sign, 1, word.gap == Gap::Comma && word.IsNumber() ? Likelihood::Part : Likelihood::Sure};
     return {word.text.substr(last), sign, 1, Likelihood::Part};
 }
 
