@@ -139,6 +139,7 @@ struct LabelLayout::Places {
         return true;
     }
 
+    const GeoRect& bounds;
     const MeasuredLine& line;
     double first, best, last, step;
     double width, height;
@@ -177,7 +178,9 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
     if (!object.IsVisible())
         return;
     const Label label{text, style.textCode};
-    const LabelContest::Claim claim{.rank = style.rank, .objectId = object.GetObjectId()};
+    const LabelContest::Claim claim{.rank = style.rank,
+                                    .objectId = object.GetObjectId(),
+                                    .covers = object.GetLength() >= kLongStreet * m_unitsPerPixel};
     bool level = false;
     for (const GeoComplex& part : object.GetParts()) {
         if (!part.IsVisible())
@@ -240,7 +243,6 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
     const double step = MaxSizeOf(claim.rank) / 2 * m_unitsPerPixel;
     const MeasuredLine measured(line.GetPoints());
     label.path = line.GetPoints();
-    claim.covers = length >= kLongStreet * m_unitsPerPixel;
     if (claim.rank >= 0)
         claim.name = std::hash<std::wstring>()(ToLowerRu(FromMapText(label.text)));
     for (int index = 0; index < count; ++index) {
@@ -248,7 +250,7 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
         const double last = std::max(std::min((index + 1) * stretch, length - width / 2), first);
         const double middle = std::midpoint(first, last);
         if (GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(measured.PointAt(middle))))
-            AddChoices({measured, std::max(first, middle - 2 * step), std::lerp(first, last, share),
+            AddChoices({line, measured, std::max(first, middle - 2 * step), std::lerp(first, last, share),
                         std::min(last, middle + 2 * step), step, width, height, kBeside * m_unitsPerPixel},
                        label, claim);
     }
@@ -263,14 +265,16 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
         for (int number = 0; number < count; ++number)
             for (const int side : sides)
                 if (claim.choice < kMostChoices && places.Find(number, side, label, claim.box) &&
-                    m_contest.IsFree(claim) && (side == 0 || !IsNearOtherLine(claim.box, label.text)) &&
+                    m_contest.IsFree(claim) && (side == 0 || !IsNearOtherLine(claim.box)) &&
                     (claim.rank == kRankBehindBuildings || !IsBehindBuildings(claim.box)))
                     Enter(label, claim);
     };
     enterAll({0});
     claim.makeshift = claim.choice == 0;
-    if (claim.choice == 0 && !m_buildings)
+    if (claim.choice == 0 && !m_buildings) {
+        FindNeighbours(places.bounds, label.text);
         enterAll({1, -1});
+    }
     if (claim.choice == 0 && mayCover) {
         claim.covers = true;
         enterAll({0});
@@ -320,13 +324,21 @@ bool LabelLayout::IsInView(const LabelBox& box) const {
     return m_visibleRect.BoundsMeet({ToMapPoint({x - across, y - along}), ToMapPoint({x + across, y + along})});
 }
 
-bool LabelLayout::IsNearOtherLine(const LabelBox& box, std::string_view name) const {
+void LabelLayout::FindNeighbours(const GeoRect& bounds, std::string_view name) {
+    const GeoRect around = Inflated(bounds, 2 * kBeside * m_unitsPerPixel);
+    m_neighbours.clear();
+    for (const Line& line : m_lines)
+        if (line.part->BoundsMeet(around) && line.label.text != name)
+            m_neighbours.push_back(line.part);
+}
+
+bool LabelLayout::IsNearOtherLine(const LabelBox& box) const {
     const double reach = kBeside * m_unitsPerPixel;
     const auto isNear = [&](double share) {
         const tagGeoPoint place = PointOf(box, share);
         const GeoRect around = Inflated({place, place}, reach);
-        return std::ranges::any_of(m_lines, [&](const Line& line) {
-            return line.part->BoundsMeet(around) && line.label.text != name && line.part->IsNearPoint(place, reach);
+        return std::ranges::any_of(m_neighbours, [&](const GeoComplex* line) {
+            return line->BoundsMeet(around) && line->IsNearPoint(place, reach);
         });
     };
     // Near one place of three, it may be a crossing.

@@ -88,8 +88,10 @@ private:
     /// 1 or -1: the sign by which y grows down the picture.
     int GetDown() const;
     bool IsInView(const LabelBox& box) const;
-    /// Whether a name beside its line could seem to be that of another.
-    bool IsNearOtherLine(const LabelBox& box, std::string_view name) const;
+    /// The lines of other names that may run along one.
+    void FindNeighbours(const GeoRect& bounds, std::string_view name);
+    /// Whether a name beside its line could seem to be that of a neighbour.
+    bool IsNearOtherLine(const LabelBox& box) const;
     bool IsBehindBuildings(const LabelBox& box) const;
     void DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box);
     void DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box);
@@ -105,6 +107,7 @@ private:
     LabelContest m_contest;
     std::vector<Label> m_labels;
     std::vector<Line> m_lines;
+    std::vector<const GeoComplex*> m_neighbours;
     std::vector<LabelBox> m_places; ///< of the picture, which names keep off
     std::vector<Annotation> m_annotations;
     std::optional<RaisedBuildings> m_buildings;
