@@ -92,9 +92,11 @@ std::vector<SearchHit> AddressSearch::Search(std::wstring_view typed, bool wants
     };
     std::ranges::stable_sort(readings, {}, order);
     // "Садовая 5, Бор, жёлтый" is rather in that town.
-    if (const auto found = std::ranges::find_if(readings, &Reading::HasHouse); !readings.empty())
-        std::erase_if(readings, [rest = (found == readings.end() ? readings.front() : *found).fit.rest](
-                                    const Reading& each) { return each.fit.rest > rest; });
+    if (!readings.empty()) {
+        const auto found = std::ranges::find_if(readings, &Reading::HasHouse);
+        const std::size_t rest = (found == readings.end() ? readings.front() : *found).fit.rest;
+        std::erase_if(readings, [rest](const Reading& each) { return each.fit.rest > rest; });
+    }
     const bool isFound = !readings.empty() && readings.front().HasHouse();
     // "Зеленоград, корпус 1445", even if a street there has that name
     const bool hasSign = std::ranges::any_of(text.houses, &HouseRun::HasSign);
