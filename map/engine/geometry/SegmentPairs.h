@@ -17,23 +17,20 @@ template <class Visit>
 bool AnySegmentPair(const ChainStretch& a, const ChainStretch& b, const Visit& visit) {
     if (a.points.size() < 2 || b.points.size() < 2)
         return false;
-    GeoRect boundsA, boundsB;
-    PointsBoundingRect(a.points, boundsA);
+    GeoRect boundsB;
     PointsBoundingRect(b.points, boundsB);
-    if (!boundsA.BoundsMeet(boundsB))
-        return false;
-
-    if (b.points.size() > 2)
-        return std::ranges::any_of(Halves(b), [&](const ChainStretch& ofB) {
-            const auto meets = [&](const ChainStretch& ofA) { return AnySegmentPair(ofA, ofB, visit); };
-            return a.points.size() > 2 ? std::ranges::any_of(Halves(a), meets) : meets(a);
-        });
-    for (std::size_t index = 0; index + 1 < a.points.size(); ++index) {
-        const GeoChain segment = a.points.subspan(index, 2);
-        PointsBoundingRect(segment, boundsA);
-        if (boundsA.BoundsMeet(boundsB) && visit({segment, a.chainId, a.offset + static_cast<int>(index)}, b))
-            return true;
+    if (b.points.size() > 2) {
+        GeoRect boundsA;
+        PointsBoundingRect(a.points, boundsA);
+        return boundsA.BoundsMeet(boundsB) && std::ranges::any_of(Halves(b), [&](const ChainStretch& ofB) {
+                   const auto meets = [&](const ChainStretch& ofA) { return AnySegmentPair(ofA, ofB, visit); };
+                   return a.points.size() > 2 ? std::ranges::any_of(Halves(a), meets) : meets(a);
+               });
     }
+    for (std::size_t index = 0; index + 1 < a.points.size(); ++index)
+        if (GeoRect(a.points[index], a.points[index + 1]).BoundsMeet(boundsB) &&
+            visit({a.points.subspan(index, 2), a.chainId, a.offset + static_cast<int>(index)}, b))
+            return true;
     return false;
 }
 

@@ -71,7 +71,7 @@ std::vector<std::uint8_t> MakeMap() {
         streets.AddRow({200 + i, L"Тихий переулок", Shape(kLanes, kPartPolyline, {{i * 200, 0}, {i * 200, 4000}})});
     }
     houses.AddRow({7, L"12а", Shape(kHouses, kPartRing, {{2050, 2100}, {2090, 2100}, {2090, 2120}, {2050, 2120}}, 40)});
-    for (int x = 700; x < 3300; x += 400)
+    for (int x = 700; x < 3300; x += 300)
         houses.AddRow(
             {x, L"", Shape(kHouses, kPartRing, {{x, 1014}, {x + 100, 1014}, {x + 100, 1034}, {x, 1034}}, 25)});
     sights.AddRow({9, L"Часы", Shape(kSights, kPartPoints, {{1900, 1900}})});
@@ -139,7 +139,8 @@ protected:
     /// Draws the map with no other name than that of a street from west to east, and finds its pixels on the street.
     std::set<std::pair<int, int>> DrawNameAlong(int from, int to, const std::vector<GeoObject>& symbols = {},
                                                 int symbolRank = 5, const RECT& marker = {},
-                                                const std::vector<GeoObject>& neighbours = {}) {
+                                                const std::vector<GeoObject>& neighbours = {},
+                                                const char* theirName = "A name too long to be written anywhere") {
         project.SetLabelsShown(false);
         picture->Draw(false);
         LabelLayout labels(project);
@@ -151,7 +152,7 @@ protected:
         const GeoObject street = Shape(kAvenues, kPartPolyline, {{from, 1900}, {to, 1900}});
         labels.Add(street, "Main", {.textCode = 1, .rank = 5, .pointReach = 0, .raised = false});
         for (const GeoObject& neighbour : neighbours)
-            labels.Add(neighbour, "A name that is far too long to be written anywhere", {.textCode = 1, .rank = 5});
+            labels.Add(neighbour, theirName, {.textCode = 1, .rank = 6});
         labels.Draw(picture->GetDevice());
         return InkWithin({from, 1896, to, 1904});
     }
@@ -288,7 +289,7 @@ TEST_F(MapProject, ARaisedBuildingIsFoundOnItsRoof) {
 TEST_F(MapProject, NamesLeaveTheRoofsThatHideTheirStreet) {
     const auto countInkOnRoofs = [this] {
         std::size_t count = 0;
-        for (int x = 700; x < 3300; x += 400) {
+        for (int x = 700; x < 3300; x += 300) {
             Show(3000, {(x + 50) * 100, 100000});
             count += InkWithin({x + 10, 991, x + 90, 1010}).size();
         }
@@ -336,6 +337,17 @@ TEST_F(MapProject, AStreetIsNamedWhereSymbolsLeaveRoom) {
     }
 }
 
+TEST_F(MapProject, AStreetIsNamedWhereHigherNamesLeaveRoom) {
+    for (int gap = 1800; gap <= 2120; gap += 20) {
+        std::vector<GeoObject> stations;
+        for (int x = 1500; x <= 2500; x += 25)
+            if (x < gap || x > gap + 80)
+                stations.push_back(Shape(kStops, kPartPoints, {{x, 1900}}));
+        DrawNameAlong(1800, 2200, {}, 5, {}, stations, "i");
+        EXPECT_FALSE(InkWithin({gap - 10, 1896, gap + 80, 1904}).empty()) << gap;
+    }
+}
+
 TEST_F(MapProject, AStreetFullOfSymbolsIsNamedBesideThemThenOverLesserOnes) {
     std::vector<tagGeoPoint> row;
     for (int x = 0; x <= 4000; x += 5)
@@ -362,8 +374,8 @@ TEST_F(MapProject, AStreetFullOfSymbolsIsNamedBesideThemThenOverLesserOnes) {
 }
 
 TEST_F(MapProject, NamesDoNotGoFarFromMarkersThatOtherViewsDoNotKnow) {
-    EXPECT_FALSE(DrawNameAlong(1800, 2200, {}, 5, {0, 0, PixelOf(1900, 0).x, 600}).empty());
-    EXPECT_TRUE(DrawNameAlong(1800, 2200, {}, 5, {0, 0, PixelOf(2050, 0).x, 600}).empty());
+    EXPECT_FALSE(DrawNameAlong(1850, 2150, {}, 5, {0, 0, PixelOf(1900, 0).x, 600}).empty());
+    EXPECT_TRUE(DrawNameAlong(1850, 2150, {}, 5, {0, 0, PixelOf(2050, 0).x, 600}).empty());
 }
 
 TEST_F(MapProject, NoSignHidesLetters) {

@@ -10,6 +10,8 @@
 namespace jqMap {
 namespace {
 
+constexpr double kGapOverSymbols = 2; ///< as a multiple of the gap between equal names elsewhere
+
 double Dot(GeoDoublePoint a, GeoDoublePoint b) {
     return a.x * b.x + a.y * b.y;
 }
@@ -143,18 +145,32 @@ void LabelContest::Clear(double repeatGap) {
     m_claims.clear();
 }
 
-bool LabelContest::IsFree(const Claim& claim) {
+LabelContest::Obstacle LabelContest::FindObstacle(const Claim& claim) {
+    Obstacle worst = kNothing;
     if (m_taken.empty())
-        return true;
+        return worst;
     if (!m_room)
         m_room = std::make_shared<Strips>(m_taken, &Room::box);
-    return !m_room->AnyAt(Bounds(claim.box), [&](std::uint32_t index) {
-        const auto& [box, rank] = m_taken[index];
-        return !(claim.covers && rank < claim.rank) && box.Overlaps(claim.box);
+    m_room->AnyAt(Bounds(claim.box), [&](std::uint32_t index) {
+        const auto& [box, rank, toHigher] = m_taken[index];
+        const Obstacle obstacle = rank < claim.rank ? toHigher : kTakenRoom;
+        if (obstacle > worst && box.Overlaps(claim.box))
+            worst = obstacle;
+        return worst == kTakenRoom;
     });
+    return worst;
 }
 
-void LabelContest::Decide() {
+void LabelContest::TakeRoomOfNames() {
+    Decide(1);
+    // A name is no more than a lesser one to its equals, and to itself.
+    for (std::size_t index = 0; index < m_claims.size(); ++index)
+        if (IsGranted(index) && m_claims[index].rank >= 0)
+            m_taken.push_back({m_claims[index].box, m_claims[index].rank - 1, kLesserNames});
+    m_room.reset();
+}
+
+void LabelContest::Decide(int depth) {
     m_rivals.clear();
     m_refused.assign(m_claims.size(), false);
     if (m_claims.empty())
@@ -167,9 +183,9 @@ void LabelContest::Decide() {
     // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
     std::vector<bool> hopeless;
     for (const Claim& claim : m_claims)
-        hopeless.push_back(!IsFree(claim));
+        hopeless.push_back(FindObstacle(claim) > claim.covers);
     FindRepeats(hopeless);
-    for (int step = 0; step < kDepth; ++step) {
+    for (int step = 0; step < depth; ++step) {
         std::vector<bool> beaten = hopeless;
         for (const auto [stronger, weaker] : m_rivals)
             if (!m_refused[stronger])
@@ -202,12 +218,13 @@ void LabelContest::FindRepeats(std::vector<bool>& hopeless) {
     std::ranges::sort(named, {}, startOf);
     for (auto a = named.begin(); a != named.end(); ++a) {
         const auto& [box, rank, choice, objectId, name, covers, makeshift] = m_claims[*a];
-        const double reach = box.halfWidth + m_repeatGap;
+        const double reach = box.halfWidth + kGapOverSymbols * m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];
             const bool isSameLabel = *a - choice == *b - other.choice;
             const double distance = std::hypot(other.box.centre.x - box.centre.x, other.box.centre.y - box.centre.y);
-            if (isSameLabel || distance >= reach + other.box.halfWidth)
+            const double gap = std::max(covers, other.covers) == kLesserSymbols ? kGapOverSymbols : 1;
+            if (isSameLabel || distance >= box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
                 continue;
             AddRivals(*a, *b);
             if (m_claims[m_rivals.back().stronger].rank < 0)

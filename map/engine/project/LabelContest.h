@@ -28,7 +28,10 @@ struct LabelBox {
 /// any distance; as it is, none looks further than kDepth steps from rival to rival.
 class LabelContest {
 public:
-    static constexpr int kDepth = 3;
+    static constexpr int kDepth = 5;
+
+    /// What a label would go over, from the least to the worst. The lesser have a lower rank.
+    enum Obstacle { kNothing, kLesserNames, kLesserSymbols, kTakenRoom };
 
     struct Claim {
         LabelBox box;
@@ -39,26 +42,27 @@ public:
         std::uint32_t objectId;
         /// Labels with an equal one keep apart. 0 is for those that may stand side by side.
         std::size_t name = 0;
-        /// Whether it may go over taken room of a lower rank.
-        bool covers = false;
+        /// The worst that it may go over.
+        Obstacle covers = kLesserNames;
         /// Gives way to all of its rank that have a better place.
         bool makeshift = false;
     };
 
     /// The gap is left between the ends of labels that repeat a name.
     void Clear(double repeatGap = 0);
-    /// There may be hundreds of thousands of these, in heaps. The rank tells who may cover them.
+    /// For a symbol. There may be hundreds of thousands of these, in heaps. The rank tells who may cover it.
     void TakeRoom(const LabelBox& box, int rank = std::numeric_limits<int>::max()) {
-        m_taken.push_back({box, rank});
+        m_taken.push_back({box, rank, kLesserSymbols});
         m_room.reset();
     }
-    /// Whether it meets no room that has been taken from it.
-    bool IsFree(const Claim& claim);
+    /// Takes the room of the claims so far that are certain, so that further ones can be made elsewhere.
+    void TakeRoomOfNames();
+    Obstacle FindObstacle(const Claim& claim);
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
 
-    void Decide();
+    void Decide(int depth = kDepth);
     bool IsGranted(std::size_t index) const { return !m_refused[index]; }
 
 private:
@@ -67,6 +71,7 @@ private:
     struct Room {
         LabelBox box;
         int rank;
+        Obstacle toHigher; ///< what it is to labels of a higher rank
     };
 
     struct Rivals {

@@ -18,11 +18,12 @@ namespace {
 constexpr double kMaxLabelSize = 250;
 constexpr double kMaxMinorLabelSize = 64;
 constexpr double kSideStep = 12;        ///< by which an area's name clears its middle when it cannot have it
-constexpr double kRepeatDistance = 430; ///< along one line
-constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
+constexpr double kRepeatDistance = 240; ///< along one line
+constexpr double kRepeatGap = 130;      ///< between equal names, whatever lines they are written along
 constexpr double kLongStreet = 360;     ///< which rather has its name over lesser symbols than none: 400 of any picture
 constexpr double kPadding = 3;
-constexpr double kBeside = 18; ///< from a line to the middle of its name, where it clears symbols on the line
+constexpr double kBeside = 18;     ///< from a line to the middle of its name, where it clears symbols on the line
+constexpr double kFromOthers = 24; ///< at least, from there to lines of other names
 constexpr double kSymbolGap = 0.5;
 constexpr int kWrapWidth = 130;
 constexpr int kPathLetterSpacing = 1;
@@ -32,7 +33,7 @@ constexpr double kMinAreaSize = 0.7;       ///< as a share of its name's width
 constexpr int kMaxRepeats = 500;
 
 /// A line's name tries so many places for its choices: symbols may take most of them, or raised buildings hide them.
-constexpr int kMostPlaces = 32;
+constexpr int kMostPlaces = 64;
 constexpr int kMostPlacesAmongBuildings = 8; ///< where it takes long to look at one
 constexpr double kPlaceGap = 4;              ///< on average: a short stretch has fewer places
 constexpr int kMostChoices = 3;
@@ -157,10 +158,10 @@ void LabelLayout::Begin(IJQDevice& device) {
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
     m_visibleRect = VisibleRectOf(device);
-    // Half a name reaches into the view, and rivals lie at most a name's size apart. A chain of rivals never leads to a
-    // lower rank, except from a line's name that raised buildings hide. One size more is for the way from an object to
-    // the places of its name. The gaps between equal names need no more: few names are nearly as long as they may be.
-    const double sizes = 0.5 + LabelContest::kDepth + 1;
+    // Half a name reaches into the view. Rivals lie at most a name's size apart, but a chain of them seldom leads
+    // straight away, and few names are nearly as long as they may be. It never leads to a minor label, except from a
+    // line's name that raised buildings hide. One size more is for the way from an object to the places of its name.
+    const double sizes = 0.5 + 0.6 * LabelContest::kDepth + 1;
     const double detour = AreBuildingsRaised(m_project, device) ? kMaxLabelSize : 0;
     m_searchRect = Inflated(m_visibleRect, sizes * kMaxLabelSize * m_unitsPerPixel);
     m_minorSearchRect = Inflated(m_visibleRect, (sizes * kMaxMinorLabelSize + detour) * m_unitsPerPixel);
@@ -180,7 +181,9 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
     const Label label{text, style.textCode};
     const LabelContest::Claim claim{.rank = style.rank,
                                     .objectId = object.GetObjectId(),
-                                    .covers = object.GetLength() >= kLongStreet * m_unitsPerPixel};
+                                    .covers = object.GetLength() >= kLongStreet * m_unitsPerPixel
+                                                  ? LabelContest::kLesserSymbols
+                                                  : LabelContest::kLesserNames};
     bool level = false;
     for (const GeoComplex& part : object.GetParts()) {
         if (!part.IsVisible())
@@ -257,31 +260,38 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
 }
 
 void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Claim claim) {
-    const bool mayCover = std::exchange(claim.covers, false);
-    const auto enterAll = [&](std::initializer_list<int> sides) {
-        const int most = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
-        const int count =
-            std::min(most, 3 + ToCoordinate((places.last - places.first) / (kPlaceGap * m_unitsPerPixel)));
+    const LabelContest::Obstacle worst = claim.covers;
+    const int most = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
+    const int count = std::min(most, 3 + ToCoordinate((places.last - places.first) / (kPlaceGap * m_unitsPerPixel)));
+    bool isStraight = false;
+    const auto enterAll = [&](std::initializer_list<int> sides, LabelContest::Obstacle obstacle) {
+        if (claim.choice > 0)
+            return;
+        claim.covers = obstacle;
         for (int number = 0; number < count; ++number)
             for (const int side : sides)
-                if (claim.choice < kMostChoices && places.Find(number, side, label, claim.box) &&
-                    m_contest.IsFree(claim) && (side == 0 || !IsNearOtherLine(claim.box)) &&
-                    (claim.rank == kRankBehindBuildings || !IsBehindBuildings(claim.box)))
-                    Enter(label, claim);
+                if (claim.choice < kMostChoices && places.Find(number, side, label, claim.box)) {
+                    isStraight = true;
+                    if (m_contest.FindObstacle(claim) == obstacle && (side == 0 || !IsNearOtherLine(claim.box)) &&
+                        (claim.rank == kRankBehindBuildings || !IsBehindBuildings(claim.box)))
+                        Enter(label, claim);
+                }
     };
-    enterAll({0});
+    enterAll({0}, LabelContest::kNothing);
+    if (!isStraight)
+        return;
+    enterAll({0}, LabelContest::kLesserNames);
     claim.makeshift = claim.choice == 0;
     if (claim.choice == 0 && !m_buildings) {
         FindNeighbours(places.bounds, label.text);
-        enterAll({1, -1});
+        enterAll({1, -1}, LabelContest::kNothing);
+        enterAll({1, -1}, LabelContest::kLesserNames);
     }
-    if (claim.choice == 0 && mayCover) {
-        claim.covers = true;
-        enterAll({0});
-    }
-    if (claim.choice == 0 && m_buildings) {
+    if (worst == LabelContest::kLesserSymbols)
+        enterAll({0}, worst);
+    if (m_buildings) {
         claim.rank = kRankBehindBuildings;
-        enterAll({0});
+        enterAll({0}, LabelContest::kNothing);
     }
 }
 
@@ -325,7 +335,7 @@ bool LabelLayout::IsInView(const LabelBox& box) const {
 }
 
 void LabelLayout::FindNeighbours(const GeoRect& bounds, std::string_view name) {
-    const GeoRect around = Inflated(bounds, 2 * kBeside * m_unitsPerPixel);
+    const GeoRect around = Inflated(bounds, (kBeside + kFromOthers) * m_unitsPerPixel);
     m_neighbours.clear();
     for (const Line& line : m_lines)
         if (line.part->BoundsMeet(around) && line.label.text != name)
@@ -333,7 +343,7 @@ void LabelLayout::FindNeighbours(const GeoRect& bounds, std::string_view name) {
 }
 
 bool LabelLayout::IsNearOtherLine(const LabelBox& box) const {
-    const double reach = kBeside * m_unitsPerPixel;
+    const double reach = kFromOthers * m_unitsPerPixel;
     const auto isNear = [&](double share) {
         const tagGeoPoint place = PointOf(box, share);
         const GeoRect around = Inflated({place, place}, reach);
@@ -346,12 +356,12 @@ bool LabelLayout::IsNearOtherLine(const LabelBox& box) const {
 }
 
 bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
-    return m_buildings && std::ranges::any_of(std::array{-1.0, -0.5, 0.0, 0.5, 1.0}, [&](double share) {
-               return m_buildings->IsCovered(PointOf(box, share));
-           });
+    return m_buildings && m_buildings->CoverAny(std::array{PointOf(box, -1), PointOf(box, -0.5), PointOf(box, 0),
+                                                           PointOf(box, 0.5), PointOf(box, 1)});
 }
 
 void LabelLayout::Draw(IJQDevice& device) {
+    m_contest.TakeRoomOfNames();
     for (const Line& line : m_lines)
         AddAlong(*line.part, line.label, line.claim);
     // Those beyond the view are unknown: if names chose their places by them, panning would move more names.

@@ -79,8 +79,9 @@ private:
 
     const LabelMetrics& MetricsOf(int textCode);
     void AddAlong(const GeoComplex& line, Label label, LabelContest::Claim claim);
-    /// When no place is free and in sight, those beside the line serve, unless buildings rise there, then those over
-    /// lesser symbols, and last those behind raised buildings.
+    /// Of the places on the line, the free ones come first, then those over lesser names. When there is none in sight,
+    /// those beside the line serve, unless buildings rise there, then those over lesser symbols, and last those behind
+    /// raised buildings.
     void AddChoices(const Places& places, Label label, LabelContest::Claim claim);
     void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
     /// Counts the claim's choice on.

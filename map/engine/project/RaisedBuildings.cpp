@@ -1,5 +1,6 @@
 #include "map/engine/project/RaisedBuildings.h"
 
+#include "map/engine/geometry/Chains.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 
@@ -44,24 +45,30 @@ RaisedBuildings::RaisedBuildings(std::vector<const GeoObject*> buildings, const 
 }
 
 template <class Test>
-bool RaisedBuildings::IsAnyAt(tagGeoPoint place, const Test& test) const {
-    for (const int strip : {StripAt(place.y) - 1, StripAt(place.y)}) {
-        auto entry = std::ranges::lower_bound(m_entries, std::pair(strip, place.x - m_greatestWidth), {}, PlaceOf);
-        for (; entry != m_entries.end() && PlaceOf(*entry) <= std::pair(strip, std::int64_t{place.x}); ++entry)
-            if (entry->box.ContainsPoint(place) && IsDrawnAt(*entry->building, place, m_project) &&
-                test(*entry->building))
+bool RaisedBuildings::IsAnyAt(GeoChain places, const Test& test) const {
+    GeoRect around;
+    PointsBoundingRect(places, around);
+    for (int strip = StripAt(around.y1) - 1; strip <= StripAt(around.y2); ++strip) {
+        auto entry = std::ranges::lower_bound(m_entries, std::pair(strip, around.x1 - m_greatestWidth), {}, PlaceOf);
+        for (; entry != m_entries.end() && PlaceOf(*entry) <= std::pair(strip, std::int64_t{around.x2}); ++entry) {
+            const auto isDrawnAt = [&](tagGeoPoint place) {
+                return entry->box.ContainsPoint(place) && IsDrawnAt(*entry->building, place, m_project);
+            };
+            if (entry->box.BoundsMeet(around) && std::ranges::any_of(places, isDrawnAt) && test(*entry->building))
                 return true;
+        }
     }
     return false;
 }
 
 bool RaisedBuildings::IsHidden(const GeoObject& building, tagGeoPoint place) const {
-    return IsAnyAt(
-        place, [&](const GeoObject& other) { return &other != &building && StandsBefore(other, building, m_project); });
+    return IsAnyAt({&place, 1}, [&](const GeoObject& other) {
+        return &other != &building && StandsBefore(other, building, m_project);
+    });
 }
 
-bool RaisedBuildings::IsCovered(tagGeoPoint place) const {
-    return IsAnyAt(place, [](const GeoObject&) { return true; });
+bool RaisedBuildings::CoverAny(GeoChain places) const {
+    return IsAnyAt(places, [](const GeoObject&) { return true; });
 }
 
 } // namespace jqMap

@@ -22,8 +22,8 @@ public:
 
     /// Whether another building is what is seen at that place of this one.
     bool IsHidden(const GeoObject& building, tagGeoPoint place) const;
-    /// Whether any building is drawn there.
-    bool IsCovered(tagGeoPoint place) const;
+    /// Whether any building is drawn at any of the places, which lie close together.
+    bool CoverAny(GeoChain places) const;
 
 private:
     struct Entry {
@@ -36,9 +36,9 @@ private:
     /// The map is cut into level strips, of which no box reaches into more than two.
     int StripAt(std::int64_t y) const { return static_cast<int>(std::floor(double(y) / (m_greatestHeight + 1))); }
 
-    /// Whether a building drawn at the place passes the test.
+    /// Whether a building drawn at one of the places passes the test.
     template <class Test>
-    bool IsAnyAt(tagGeoPoint place, const Test& test) const;
+    bool IsAnyAt(GeoChain places, const Test& test) const;
 
     const IJQMapProject& m_project;
     std::vector<Entry> m_entries; ///< by PlaceOf
