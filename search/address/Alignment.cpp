@@ -452,7 +452,10 @@ std::optional<int> Alignment::CostOf(std::size_t index) const {
     const bool isApart = std::any_of(m_text.words.begin() + index + 1, m_text.words.begin() + begin + 1, tellsStreet);
     const bool isLandmark =
         word.tellsWay || (word.isAdjective && next->tellsWay) || (begin == m_begin && HasArea(word.text));
-    const bool isOfName = word.IsNumber() || word.IsLetter() || (word.isAdjective && m_roles[index + 1] != Role::None);
+    // "Южный Мира", but "Товарная -1, Мира"
+    const bool isOfName = word.IsNumber() || word.IsLetter() ||
+                          (word.isAdjective && m_roles[index + 1] != Role::None &&
+                           (!HasArea(word.text) || (next->IsNumber() && !next->isOrdinal)));
     return (isApart || isLandmark) && !isOfName ? cost : std::nullopt;
 }
 
