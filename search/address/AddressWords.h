@@ -70,6 +70,8 @@ inline constexpr WordSet kUnsureTownTypes{u" ж о с д х м ст станци
 inline constexpr WordSet kOfTownTypes{u" рабочий дачный курортный городской "};
 /// Of a town and of the region around it.
 inline constexpr WordSet kTypesOfRegions{u" г горокруг гор город "};
+/// Behind a town's name, these are no towns, but parts of it.
+inline constexpr WordSet kTypesInTowns{u" район тер территория "};
 /// What may stand before a name without being a part of it.
 inline constexpr WordSet kPrepositions{
     u" по в во на у от до из с к за возле около рядом напротив адрес адресу им имени "};

@@ -496,14 +496,21 @@ std::optional<int> Alignment::CostOfLandmark(std::size_t index) const {
     bool isTold = false, tellsWay = false;
     for (std::size_t other = 0; other < m_roles.size(); ++other) {
         const TypedWord& word = m_text.words[other];
-        if (word.zone != m_text.words[index].zone || m_roles[other] != Role::None)
+        if (word.zone != m_text.words[index].zone)
+            continue;
+        // "г. Бор, тер. Ясная, ул. Садовая"
+        const bool isOfPart =
+            kTypesInTowns.Has(word.text) && std::count(m_roles.begin(), m_roles.begin() + other, Role::Town) != 0;
+        tellsWay |= isOfPart;
+        if (m_roles[other] != Role::None)
             continue;
         // "Мира, 5, ул. Садовая"
         tellsWay |= kTypesOfParts.Has(word.text) || (word.IsStreetType() && m_house && other >= m_house->end);
         // But not in "Петров П.П."
-        isTold |= word.tellsTown && !(isRegion && kTypesOfRegions.Has(word.text)) && other + 1 < m_roles.size() &&
-                  m_roles[other + 1] == Role::None && m_text.words[other + 1].text.size() > 1 &&
-                  m_text.words[other + 1].gap != Gap::Comma && !m_text.words[other + 1].tellsWay;
+        isTold |= word.tellsTown && !isOfPart && !(isRegion && kTypesOfRegions.Has(word.text)) &&
+                  other + 1 < m_roles.size() && m_roles[other + 1] == Role::None &&
+                  m_text.words[other + 1].text.size() > 1 && m_text.words[other + 1].gap != Gap::Comma &&
+                  !m_text.words[other + 1].tellsWay;
         if (word.IsStreetType() || word.text == u"им")
             continue;
         // "кв. 5, Сидорова" tells who lives there, but "кв. 5, Химки" in which town.
