@@ -367,7 +367,7 @@ bool Alignment::IsOfTown(std::size_t index) const {
     return false;
 }
 
-/// "Горки-2, улица Мира" and "Горки-2 Мира" ask for that street, but "Нижняя Садовая" is another one.
+/// "Горки-2, улица Мира" and "Горки-2 Мира 5" ask for that street, but "Нижняя Садовая" is another one.
 bool Alignment::IsOfArea(std::size_t index) const {
     const std::vector<TypedWord>& words = m_text.words;
     const auto isArea = [&](std::size_t place) {
@@ -377,8 +377,9 @@ bool Alignment::IsOfArea(std::size_t index) const {
     };
     // "парк 30 лет Победы" is no street "50 лет Победы".
     const bool isDate = words[m_begin].isOrdinalSign || kOfDates.Has(words[m_begin].text);
-    if (m_house || IsTown(m_begin) ||
-        (words[index].zone == words[m_begin].zone && (index >= m_begin || isDate || !words[m_begin - 1].IsNumber())))
+    const bool isBesideName = words[index].zone == words[m_begin].zone;
+    if (IsTown(m_begin) || (m_house && (!isBesideName || m_house->begin < m_end)) ||
+        (isBesideName && (index >= m_begin || isDate || !words[m_begin - 1].IsNumber())))
         return false;
     // "10 Горки-2" has a house.
     const std::size_t next = index + 1 + words[index].isOrdinal;
