@@ -150,8 +150,10 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
     // Minor labels are many, and are looked for in less of the map.
     for (const int rank : {-1, 0}) {
         const auto hasLabels = [=](const auto& style) {
+            // Lines that only have names at other scales tell where a name beside its line would seem to be theirs.
             return (style.GetLabelRank() < 0) == (rank < 0) && style.GetLayer().IsShownAt(scale) &&
-                   style.IsLabelVisibleAtScale(scale);
+                   (style.IsLabelVisibleAtScale(scale) ||
+                    (style.HasSymbolKind(kTextSymbol) && style.HasSymbolKind(kLineSymbol)));
         };
         const GeoRect area = Inflated(labels.GetSearchRect(rank), IsRaised(device) ? kMaxRaise : 0);
         const auto groups = FindGroups(area, hasLabels);

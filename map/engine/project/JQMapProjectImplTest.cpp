@@ -152,7 +152,10 @@ protected:
         const GeoObject street = Shape(kAvenues, kPartPolyline, {{from, 1900}, {to, 1900}});
         labels.Add(street, "Main", {.textCode = 1, .rank = 5, .pointReach = 0, .raised = false});
         for (const GeoObject& neighbour : neighbours)
-            labels.Add(neighbour, theirName, {.textCode = 1, .rank = 6});
+            if (theirName)
+                labels.Add(neighbour, theirName, {.textCode = 1, .rank = 6});
+            else
+                labels.AddNameless(neighbour);
         labels.Draw(picture->GetDevice());
         return InkWithin({from, 1896, to, 1904});
     }
@@ -353,22 +356,22 @@ TEST_F(MapProject, AStreetFullOfSymbolsIsNamedBesideThemThenOverLesserOnes) {
     for (int x = 0; x <= 4000; x += 5)
         row.push_back({x, 1900});
     const std::vector<GeoObject> symbols{Shape(kStops, kPartPoints, row)};
-    const GeoObject above = Shape(kAvenues, kPartPolyline, {{1700, 1880}, {2300, 1880}});
-    const GeoObject below = Shape(kAvenues, kPartPolyline, {{1700, 1920}, {2300, 1920}});
+    const GeoObject above = Shape(kAvenues, kPartPolyline, {{1700, 1872}, {2300, 1872}});
+    const GeoObject below = Shape(kAvenues, kPartPolyline, {{1700, 1928}, {2300, 1928}});
     const GeoObject across = Shape(kAvenues, kPartPolyline, {{2000, 1700}, {2000, 2100}});
     for (const std::vector<GeoObject>& neighbours : {std::vector<GeoObject>{}, {above, across}, {below, across}}) {
         EXPECT_TRUE(DrawNameAlong(1800, 2200, symbols, 4, {}, neighbours).empty());
         EXPECT_FALSE(InkWithin({1800, 1870, 2200, 1930}).empty());
     }
 
-    // Beside it, the name would seem to be a neighbour's.
+    // Beside it, the name would seem to be a neighbour's, even if that has none at this scale.
     for (int scale = 2700; scale <= 3000; scale += 50) {
         Show(scale);
         const int half = static_cast<int>(picture->GetDevice().GetTransform()->DeviceLengthToMap(200) / 100) + 1;
         EXPECT_FALSE(DrawNameAlong(2000 - half, 2000 + half, symbols, 4, {}, {above, below}).empty()) << scale;
     }
     for (const auto& [to, symbolRank] : {std::pair(2200, 5), std::pair(2000, 4)}) {
-        DrawNameAlong(1800, to, symbols, symbolRank, {}, {above, below});
+        DrawNameAlong(1800, to, symbols, symbolRank, {}, {above, below}, nullptr);
         EXPECT_TRUE(InkWithin({1800, 1870, 2200, 1930}).empty()) << to;
     }
 }
@@ -376,6 +379,19 @@ TEST_F(MapProject, AStreetFullOfSymbolsIsNamedBesideThemThenOverLesserOnes) {
 TEST_F(MapProject, NamesDoNotGoFarFromMarkersThatOtherViewsDoNotKnow) {
     EXPECT_FALSE(DrawNameAlong(1850, 2150, {}, 5, {0, 0, PixelOf(1900, 0).x, 600}).empty());
     EXPECT_TRUE(DrawNameAlong(1850, 2150, {}, 5, {0, 0, PixelOf(2050, 0).x, 600}).empty());
+}
+
+TEST_F(MapProject, ASightHasItsNameUnderItsSign) {
+    project.GetRasterIcons().Add("Sight", 0, Square(RGB(0, 200, 0)), nullptr);
+    project.SetLabelsShown(false);
+    picture->Draw(false);
+    LabelLayout labels(project);
+    labels.Begin(picture->GetDevice());
+    project.GetLayerById(kSights)->CollectLabels(picture->GetDevice(), labels);
+    const GeoObject sight = Shape(kMarked, kPartPoints, {{1900, 1900}});
+    labels.Add(sight, "Clock", {.textCode = 1, .rank = 2, .pointReach = 7});
+    labels.Draw(picture->GetDevice());
+    EXPECT_FALSE(InkWithin({1850, 1850, 1950, 1950}).empty());
 }
 
 TEST_F(MapProject, NoSignHidesLetters) {

@@ -10,7 +10,7 @@
 namespace jqMap {
 namespace {
 
-constexpr double kGapOverSymbols = 2; ///< as a multiple of the gap between equal names elsewhere
+constexpr double kMakeshiftGap = 2; ///< as a multiple of the gap between equal names elsewhere
 
 double Dot(GeoDoublePoint a, GeoDoublePoint b) {
     return a.x * b.x + a.y * b.y;
@@ -145,29 +145,29 @@ void LabelContest::Clear(double repeatGap) {
     m_claims.clear();
 }
 
-LabelContest::Obstacle LabelContest::FindObstacle(const Claim& claim) {
-    Obstacle worst = kNothing;
+bool LabelContest::IsFree(const Claim& claim) {
     if (m_taken.empty())
-        return worst;
+        return true;
     if (!m_room)
         m_room = std::make_shared<Strips>(m_taken, &Room::box);
-    m_room->AnyAt(Bounds(claim.box), [&](std::uint32_t index) {
+    return !m_room->AnyAt(Bounds(claim.box), [&](std::uint32_t index) {
         const auto& [box, rank, toHigher] = m_taken[index];
-        const Obstacle obstacle = rank < claim.rank ? toHigher : kTakenRoom;
-        if (obstacle > worst && box.Overlaps(claim.box))
-            worst = obstacle;
-        return worst == kTakenRoom;
+        return (rank < claim.rank ? toHigher : kTakenRoom) > claim.covers && box.Overlaps(claim.box);
     });
-    return worst;
 }
 
 void LabelContest::TakeRoomOfNames() {
-    Decide(1);
+    LabelContest names; // without the many minor labels, which no name gives way to
+    std::ranges::copy_if(m_claims, std::back_inserter(names.m_claims),
+                         [](const Claim& each) { return each.rank >= 0; });
+    names.m_taken.swap(m_taken);
+    names.m_room.swap(m_room);
+    names.Decide(1);
+    m_taken.swap(names.m_taken);
     // A name is no more than a lesser one to its equals, and to itself.
-    for (std::size_t index = 0; index < m_claims.size(); ++index)
-        if (IsGranted(index) && m_claims[index].rank >= 0)
-            m_taken.push_back({m_claims[index].box, m_claims[index].rank - 1, kLesserNames});
-    m_room.reset();
+    for (std::size_t index = 0; index < names.m_claims.size(); ++index)
+        if (names.IsGranted(index))
+            m_taken.push_back({names.m_claims[index].box, names.m_claims[index].rank - 1, kLesserNames});
 }
 
 void LabelContest::Decide(int depth) {
@@ -183,7 +183,7 @@ void LabelContest::Decide(int depth) {
     // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
     std::vector<bool> hopeless;
     for (const Claim& claim : m_claims)
-        hopeless.push_back(FindObstacle(claim) > claim.covers);
+        hopeless.push_back(!IsFree(claim));
     FindRepeats(hopeless);
     for (int step = 0; step < depth; ++step) {
         std::vector<bool> beaten = hopeless;
@@ -218,12 +218,12 @@ void LabelContest::FindRepeats(std::vector<bool>& hopeless) {
     std::ranges::sort(named, {}, startOf);
     for (auto a = named.begin(); a != named.end(); ++a) {
         const auto& [box, rank, choice, objectId, name, covers, makeshift] = m_claims[*a];
-        const double reach = box.halfWidth + kGapOverSymbols * m_repeatGap;
+        const double reach = box.halfWidth + kMakeshiftGap * m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];
             const bool isSameLabel = *a - choice == *b - other.choice;
             const double distance = std::hypot(other.box.centre.x - box.centre.x, other.box.centre.y - box.centre.y);
-            const double gap = std::max(covers, other.covers) == kLesserSymbols ? kGapOverSymbols : 1;
+            const double gap = makeshift || other.makeshift ? kMakeshiftGap : 1;
             if (isSameLabel || distance >= box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
                 continue;
             AddRivals(*a, *b);

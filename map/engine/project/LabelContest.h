@@ -20,15 +20,15 @@ struct LabelBox {
     double halfHeight;
 };
 
-/// Decides which labels get a place. None gets one that meets taken room. Two claims are rivals when they overlap, are
-/// made for the same label, or would repeat a name nearby.
+/// Decides which labels get a place. None gets one that meets room which it may not go over. Two claims are rivals when
+/// they overlap, are made for the same label, or would repeat a name nearby.
 ///
 /// A claim without a stronger rival is certain. Any other is granted when each of its stronger rivals has lost to a
 /// certain claim. Going on in this way would place a few labels more, but would let one decision depend on claims at
 /// any distance; as it is, none looks further than kDepth steps from rival to rival.
 class LabelContest {
 public:
-    static constexpr int kDepth = 5;
+    static constexpr int kDepth = 5; ///< odd: after an even number of steps, all that are in doubt would be granted
 
     /// What a label would go over, from the least to the worst. The lesser have a lower rank.
     enum Obstacle { kNothing, kLesserNames, kLesserSymbols, kTakenRoom };
@@ -57,7 +57,8 @@ public:
     }
     /// Takes the room of the claims so far that are certain, so that further ones can be made elsewhere.
     void TakeRoomOfNames();
-    Obstacle FindObstacle(const Claim& claim);
+    /// Whether it meets nothing worse than it may go over.
+    bool IsFree(const Claim& claim);
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }

@@ -9,6 +9,7 @@
 #include "map/engine/project/RaisedPoints.h"
 
 #include <array>
+#include <bitset>
 #include <numbers>
 
 namespace jqMap {
@@ -23,7 +24,7 @@ constexpr double kRepeatGap = 130;      ///< between equal names, whatever lines
 constexpr double kLongStreet = 360;     ///< which rather has its name over lesser symbols than none: 400 of any picture
 constexpr double kPadding = 3;
 constexpr double kBeside = 18;     ///< from a line to the middle of its name, where it clears symbols on the line
-constexpr double kFromOthers = 24; ///< at least, from there to lines of other names
+constexpr double kFromOthers = 22; ///< at least, from there to lines of other names
 constexpr double kSymbolGap = 0.5;
 constexpr int kWrapWidth = 130;
 constexpr int kPathLetterSpacing = 1;
@@ -37,6 +38,7 @@ constexpr int kMostPlaces = 64;
 constexpr int kMostPlacesAmongBuildings = 8; ///< where it takes long to look at one
 constexpr double kPlaceGap = 4;              ///< on average: a short stretch has fewer places
 constexpr int kMostChoices = 3;
+constexpr double kChoiceGap = 30;
 constexpr int kRankBehindBuildings = std::numeric_limits<int>::min();
 
 /// Views of one nominal scale differ in their last digits. The layout is made for the next of eight steps in each
@@ -158,10 +160,10 @@ void LabelLayout::Begin(IJQDevice& device) {
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
     m_visibleRect = VisibleRectOf(device);
-    // Half a name reaches into the view. Rivals lie at most a name's size apart, but a chain of them seldom leads
-    // straight away, and few names are nearly as long as they may be. It never leads to a minor label, except from a
-    // line's name that raised buildings hide. One size more is for the way from an object to the places of its name.
-    const double sizes = 0.5 + 0.6 * LabelContest::kDepth + 1;
+    // Half a name reaches into the view. Rivals lie at most a name's size or the gap between equal names apart, but
+    // few names are nearly as long as they may be. Their chain never leads to a minor label, except from a line's name
+    // that raised buildings hide. One size more is for the way from an object to the places of its name.
+    const double sizes = 0.5 + 0.8 * LabelContest::kDepth + 1;
     const double detour = AreBuildingsRaised(m_project, device) ? kMaxLabelSize : 0;
     m_searchRect = Inflated(m_visibleRect, sizes * kMaxLabelSize * m_unitsPerPixel);
     m_minorSearchRect = Inflated(m_visibleRect, (sizes * kMaxMinorLabelSize + detour) * m_unitsPerPixel);
@@ -197,6 +199,12 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
     }
     if (level && !text.empty())
         AddLevel(object, label, style, claim);
+}
+
+void LabelLayout::AddNameless(const GeoObject& object) {
+    for (const GeoComplex& part : object.GetParts())
+        if (part.GetType() == kPartPolyline && part.IsVisible())
+            m_lines.push_back({&part});
 }
 
 void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
@@ -264,16 +272,25 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
     const int most = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
     const int count = std::min(most, 3 + ToCoordinate((places.last - places.first) / (kPlaceGap * m_unitsPerPixel)));
     bool isStraight = false;
+    std::bitset<kMostPlaces> isHidden;
+    // What beats a name would also beat it a few pixels further on.
+    const auto isNearChoice = [&] {
+        for (int earlier = 1; earlier <= claim.choice; ++earlier) {
+            const GeoDoublePoint other = m_contest.GetClaim(m_labels.size() - earlier).box.centre;
+            if (std::hypot(other.x - claim.box.centre.x, other.y - claim.box.centre.y) < kChoiceGap * m_unitsPerPixel)
+                return true;
+        }
+        return false;
+    };
     const auto enterAll = [&](std::initializer_list<int> sides, LabelContest::Obstacle obstacle) {
-        if (claim.choice > 0)
-            return;
         claim.covers = obstacle;
-        for (int number = 0; number < count; ++number)
+        for (int number = 0; number < count && claim.choice < kMostChoices; ++number)
             for (const int side : sides)
-                if (claim.choice < kMostChoices && places.Find(number, side, label, claim.box)) {
+                if (places.Find(number, side, label, claim.box)) {
                     isStraight = true;
-                    if (m_contest.FindObstacle(claim) == obstacle && (side == 0 || !IsNearOtherLine(claim.box)) &&
-                        (claim.rank == kRankBehindBuildings || !IsBehindBuildings(claim.box)))
+                    if (!isNearChoice() && m_contest.IsFree(claim) && (side == 0 || !IsNearOtherLine(claim.box)) &&
+                        (claim.rank == kRankBehindBuildings ||
+                         !(isHidden[number] = isHidden[number] || IsBehindBuildings(claim.box))))
                         Enter(label, claim);
                 }
     };
@@ -284,12 +301,11 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
     claim.makeshift = claim.choice == 0;
     if (claim.choice == 0 && !m_buildings) {
         FindNeighbours(places.bounds, label.text);
-        enterAll({1, -1}, LabelContest::kNothing);
         enterAll({1, -1}, LabelContest::kLesserNames);
     }
-    if (worst == LabelContest::kLesserSymbols)
+    if (claim.choice == 0 && worst == LabelContest::kLesserSymbols)
         enterAll({0}, worst);
-    if (m_buildings) {
+    if (claim.choice == 0 && m_buildings) {
         claim.rank = kRankBehindBuildings;
         enterAll({0}, LabelContest::kNothing);
     }
@@ -347,9 +363,8 @@ bool LabelLayout::IsNearOtherLine(const LabelBox& box) const {
     const auto isNear = [&](double share) {
         const tagGeoPoint place = PointOf(box, share);
         const GeoRect around = Inflated({place, place}, reach);
-        return std::ranges::any_of(m_neighbours, [&](const GeoComplex* line) {
-            return line->BoundsMeet(around) && line->IsNearPoint(place, reach);
-        });
+        return std::ranges::any_of(
+            m_neighbours, [&](const GeoComplex* line) { return line->BoundsMeet(around) && line->Intersects(around); });
     };
     // Near one place of three, it may be a crossing.
     return isNear(0) ? isNear(-0.8) || isNear(0.8) : isNear(-0.8) && isNear(0.8);
@@ -363,7 +378,8 @@ bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
 void LabelLayout::Draw(IJQDevice& device) {
     m_contest.TakeRoomOfNames();
     for (const Line& line : m_lines)
-        AddAlong(*line.part, line.label, line.claim);
+        if (!line.label.text.empty())
+            AddAlong(*line.part, line.label, line.claim);
     // Those beyond the view are unknown: if names chose their places by them, panning would move more names.
     for (const LabelBox& place : m_places)
         m_contest.TakeRoom(place);

@@ -14,6 +14,8 @@
 namespace jqMap {
 namespace {
 
+constexpr double kBlankOverLetters = 2.5;
+
 /// Keeps the pixels of an enlarged picture whole when a double-size bitmap is reduced.
 int Aligned(int start, int drawnSize, int ownSize) {
     const int factor = std::abs(drawnSize / ownSize);
@@ -57,7 +59,8 @@ void RasterLayer::CollectLabels(IJQDevice& device, LabelLayout& labels) {
         const auto raster = layer ? GetProject().GetRasterIcons().Lookup(layer->GetImageName(), scale, false) : nullptr;
         if (!raster)
             return;
-        const double half = std::max(raster->GetWidth(), raster->GetHeight()) / 2.0;
+        // The letters of its own name begin a little below their box.
+        const double half = std::max(raster->GetWidth(), raster->GetHeight()) / 2.0 - kBlankOverLetters;
         const std::optional<GeoObject> raised = OnItsRoof(object, GetProject(), device);
         labels.AddSymbols(raised ? *raised : object, static_cast<int>(half / LabelMetrics::kPixelsPerTenth));
     });
