@@ -378,6 +378,9 @@ bool Alignment::IsOfArea(std::size_t index) const {
     // "парк 30 лет Победы" is no street "50 лет Победы".
     const bool isDate = words[m_begin].isOrdinalSign || kOfDates.Has(words[m_begin].text);
     const bool isBesideName = words[index].zone == words[m_begin].zone;
+    // "Северный 8а микрорайон" is no "2а микрорайон".
+    if (isBesideName && index + 1 == m_begin && words[m_begin].gap == Gap::None)
+        return false;
     if (IsTown(m_begin) || (m_house && (!isBesideName || m_house->begin < m_end)) ||
         (isBesideName && (index >= m_begin || isDate || !words[m_begin - 1].IsNumber())))
         return false;
@@ -454,9 +457,10 @@ std::optional<int> Alignment::CostOf(std::size_t index) const {
     const bool isLandmark =
         word.tellsWay || (word.isAdjective && next->tellsWay) || (begin == m_begin && HasArea(word.text));
     // "Южный Мира", but "Товарная -1, Мира"
-    const bool isOfName = word.IsNumber() || word.IsLetter() ||
-                          (word.isAdjective && m_roles[index + 1] != Role::None &&
-                           (!HasArea(word.text) || (next->IsNumber() && !next->isOrdinal)));
+    const bool isOfName =
+        word.IsNumber() || word.IsLetter() ||
+        (word.isAdjective && m_roles[index + 1] != Role::None &&
+         (!HasArea(word.text) || (next->IsNumber() ? !next->isOrdinal : next->types == 0 && HasArea(next->text))));
     return (isApart || isLandmark) && !isOfName ? cost : std::nullopt;
 }
 

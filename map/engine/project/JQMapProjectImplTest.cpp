@@ -155,7 +155,7 @@ protected:
             if (theirName)
                 labels.Add(neighbour, theirName, {.textCode = 1, .rank = 6});
             else
-                labels.AddNameless(neighbour);
+                labels.AddNameless(neighbour, "");
         labels.Draw(picture->GetDevice());
         return InkWithin({from, 1896, to, 1904});
     }

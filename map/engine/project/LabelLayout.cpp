@@ -201,10 +201,10 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
         AddLevel(object, label, style, claim);
 }
 
-void LabelLayout::AddNameless(const GeoObject& object) {
+void LabelLayout::AddNameless(const GeoObject& object, std::string_view name) {
     for (const GeoComplex& part : object.GetParts())
         if (part.GetType() == kPartPolyline && part.IsVisible())
-            m_lines.push_back({&part});
+            m_lines.push_back({&part, {name, 0}, {}, false});
 }
 
 void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
@@ -378,7 +378,7 @@ bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
 void LabelLayout::Draw(IJQDevice& device) {
     m_contest.TakeRoomOfNames();
     for (const Line& line : m_lines)
-        if (!line.label.text.empty())
+        if (line.isNamed)
             AddAlong(*line.part, line.label, line.claim);
     // Those beyond the view are unknown: if names chose their places by them, panning would move more names.
     for (const LabelBox& place : m_places)

@@ -42,8 +42,8 @@ public:
     const GeoRect& GetSearchRect(int rank) const { return rank < 0 ? m_minorSearchRect : m_searchRect; }
     /// The text is in the map data's code page. It and the object must live until Draw.
     void Add(const GeoObject& object, std::string_view text, const LabelStyle& style);
-    /// Names beside lines keep off the object's.
-    void AddNameless(const GeoObject& object);
+    /// Names beside lines keep off the object's, unless they are its own. It isn't written.
+    void AddNameless(const GeoObject& object, std::string_view name);
     /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre. Where nothing else
     /// is free, long streets of a higher rank have their names over them.
     void AddSymbols(const GeoObject& object, int reach, int rank = std::numeric_limits<int>::max());
@@ -71,6 +71,7 @@ private:
         const GeoComplex* part;
         Label label;
         LabelContest::Claim claim;
+        bool isNamed = true;
     };
 
     struct Annotation {
