@@ -151,6 +151,7 @@ protected:
             labels.AddSymbols(symbol, 10, symbolRank);
         const GeoObject street = Shape(kAvenues, kPartPolyline, {{from, 1900}, {to, 1900}});
         labels.Add(street, "Main", {.textCode = 1, .rank = 5, .pointReach = 0, .raised = false});
+        labels.AddNameless(street, "Main"); // as it lies in a layer for other scales
         for (const GeoObject& neighbour : neighbours)
             if (theirName)
                 labels.Add(neighbour, theirName, {.textCode = 1, .rank = 6});
