@@ -74,10 +74,31 @@ void Region::Unite(const Region& other) {
 }
 
 void Region::Intersect(const Region& other) {
-    if (IsComplex() || other.IsComplex())
+    if (IsComplex() && other.IsComplex())
         Combine(other, [](bool inThis, bool inOther) { return inThis && inOther; });
+    else if (IsComplex())
+        *this = Within(other.m_bounds);
+    else if (other.IsComplex())
+        *this = other.Within(m_bounds);
     else
         IntersectRect(&m_bounds, &m_bounds, &other.m_bounds);
+}
+
+Region Region::Within(const RECT& area) const {
+    Region result;
+    std::vector<RECT> band;
+    for (const RECT& rect : Rects()) {
+        RECT part;
+        if (!IntersectRect(&part, &rect, &area))
+            continue;
+        if (!band.empty() && band.back().top != part.top) {
+            result.AppendBand(band);
+            band.clear();
+        }
+        band.push_back(part);
+    }
+    result.AppendBand(band);
+    return result;
 }
 
 void Region::Subtract(const Region& other) {

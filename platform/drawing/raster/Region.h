@@ -43,6 +43,7 @@ public:
     bool operator==(const Region&) const = default;
 
 private:
+    Region Within(const RECT& area) const;
     void Combine(const Region& other, bool (*keeps)(bool inThis, bool inOther));
 
     RECT m_bounds{};
