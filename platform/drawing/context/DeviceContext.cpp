@@ -213,14 +213,16 @@ void DeviceContext::Stroke(std::span<const Point> points) {
     if (DrawsVectors() || (dashes.empty() && IsSmooth(points, paint)))
         return VectorCanvas(*this).Stroke(points, paint, pen.lopnWidth.x, dashes);
 
-    if (dashes.empty() && m_fineness.IsPlain() && CanWait(paint))
-        return m_batch->AddLine(m_surface, m_clip.Bounds(), paint.colour, points, PenWidth(pen.lopnWidth.x));
+    const std::vector<int> scaled = Scaled(dashes, GetFinenessOfStrokes());
+    const bool isWide = pen.lopnWidth.x > 1;
+    const int width = PenWidth(pen.lopnWidth.x);
+    const bool isPlain = dashes.empty() || isWide || (width == 1 && state.backgroundMode != OPAQUE);
+    if (isPlain && m_fineness.IsPlain() && CanWait(paint))
+        return m_batch->AddLine(m_surface, m_clip.Bounds(), paint.colour, points, width, scaled);
 
     const Canvas canvas(*Backing(), m_clip, paint);
-    const std::vector<int> scaled = Scaled(dashes, GetFinenessOfStrokes());
-    if (pen.lopnWidth.x > 1)
+    if (isWide)
         return StrokeWide(canvas, points, scaled);
-    const int width = PenWidth(1);
     if (dashes.empty() || state.backgroundMode != OPAQUE)
         return DrawThinLine(canvas, nullptr, points, scaled, width);
     const Paint gapPaint{ToPixel(state.backgroundColour), state.mix};

@@ -41,8 +41,9 @@ void ShapeBatch::AddPolygon(const std::shared_ptr<Surface>& surface, const RECT&
 }
 
 void ShapeBatch::AddLine(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour,
-                         std::span<const Point> points, int width) {
-    Add(surface, {.area = ReachOf(points, width, clip), .paint = {colour}, .width = std::max(width, 1)}, points, {});
+                         std::span<const Point> points, int width, Dashes dashes) {
+    Add(surface, {.area = ReachOf(points, width, clip), .paint = {colour}, .width = std::max(width, 1)}, points,
+        dashes);
 }
 
 void ShapeBatch::Add(const std::shared_ptr<Surface>& surface, const Shape& shape, std::span<const Point> points,
@@ -94,9 +95,9 @@ void ShapeBatch::DrawBand(const RECT& band) const {
             scanner.Scan({points, rings}, shape.winding, area,
                          [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });
         else if (shape.width == 1)
-            DrawThinLine(canvas, nullptr, points, {});
+            DrawThinLine(canvas, nullptr, points, rings);
         else
-            DrawWideLine(canvas, points, shape.width, {});
+            DrawWideLine(canvas, points, shape.width, rings);
     }
 }
 

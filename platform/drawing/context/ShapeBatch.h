@@ -2,6 +2,7 @@
 
 #include "platform/drawing/raster/Canvas.h"
 #include "platform/drawing/raster/PolygonScanner.h"
+#include "platform/drawing/raster/ThinLines.h"
 
 #include <memory>
 #include <vector>
@@ -18,7 +19,7 @@ public:
     void AddPolygon(const std::shared_ptr<Surface>& surface, const RECT& clip, const Paint& paint,
                     const std::shared_ptr<const Surface>& pattern, const Rings& rings, bool winding);
     void AddLine(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour, std::span<const Point> points,
-                 int width);
+                 int width, Dashes dashes);
 
     void Draw();
 
@@ -40,7 +41,7 @@ private:
     std::shared_ptr<Surface> m_surface;
     std::vector<Shape> m_shapes;
     std::vector<Point> m_points;
-    std::vector<int> m_rings; ///< How many points each ring has.
+    std::vector<int> m_rings; ///< How many points each ring of a polygon has, or the dashes of a line.
 };
 
 } // namespace Platform
