@@ -145,12 +145,13 @@ void LabelContest::Clear(double repeatGap) {
     m_claims.clear();
 }
 
-bool LabelContest::IsFree(const Claim& claim) {
-    if (m_taken.empty())
-        return true;
-    if (!m_room)
+void LabelContest::ArrangeRoom() {
+    if (!m_taken.empty())
         m_room = std::make_shared<Strips>(m_taken, &Room::box);
-    return !m_room->AnyAt(Bounds(claim.box), [&](std::uint32_t index) {
+}
+
+bool LabelContest::IsFree(const Claim& claim) const {
+    return !m_room || !m_room->AnyAt(Bounds(claim.box), [&](std::uint32_t index) {
         const auto& [box, rank, toHigher] = m_taken[index];
         return (rank < claim.rank ? toHigher : kTakenRoom) > claim.covers && box.Overlaps(claim.box);
     });
@@ -161,13 +162,13 @@ void LabelContest::TakeRoomOfNames() {
     std::ranges::copy_if(m_claims, std::back_inserter(names.m_claims),
                          [](const Claim& each) { return each.rank >= 0; });
     names.m_taken.swap(m_taken);
-    names.m_room.swap(m_room);
     names.Decide(1);
     m_taken.swap(names.m_taken);
     // A name is no more than a lesser one to its equals, and to itself.
     for (std::size_t index = 0; index < names.m_claims.size(); ++index)
         if (names.IsGranted(index))
             m_taken.push_back({names.m_claims[index].box, names.m_claims[index].rank - 1, kLesserNames});
+    ArrangeRoom();
 }
 
 void LabelContest::Decide(int depth) {
@@ -179,6 +180,7 @@ void LabelContest::Decide(int depth) {
         for (int earlier = 1; earlier <= m_claims[index].choice; ++earlier)
             m_rivals.push_back({index - earlier, index});
     FindOverlaps(Strips(m_claims, &Claim::box));
+    ArrangeRoom();
 
     // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
     std::vector<bool> hopeless;

@@ -53,12 +53,11 @@ public:
     /// For a symbol. There may be hundreds of thousands of these, in heaps. The rank tells who may cover it.
     void TakeRoom(const LabelBox& box, int rank = std::numeric_limits<int>::max()) {
         m_taken.push_back({box, rank, kLesserSymbols});
-        m_room.reset();
     }
     /// Takes the room of the claims so far that are certain, so that further ones can be made elsewhere.
     void TakeRoomOfNames();
-    /// Whether it meets nothing worse than it may go over.
-    bool IsFree(const Claim& claim);
+    /// Whether it meets nothing worse than it may go over, of what was taken up to the last TakeRoomOfNames or Decide.
+    bool IsFree(const Claim& claim) const;
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
@@ -80,6 +79,7 @@ private:
         std::uint32_t weaker;
     };
 
+    void ArrangeRoom();
     void FindOverlaps(const Strips& strips);
     /// Of two with ranks below 0, the weaker is hopeless: to await the other's fate, it would have to look further.
     void FindRepeats(std::vector<bool>& hopeless);

@@ -7,6 +7,7 @@
 #include "map/engine/project/IJQMapProject.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/engine/project/RaisedPoints.h"
+#include "platform/sync/SharedWork.h"
 
 #include <array>
 #include <bitset>
@@ -195,7 +196,7 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
         else if (part.GetType() != kPartPolyline)
             level = true;
         else if (!text.empty() && part.GetPointCount() >= 2)
-            m_lines.push_back({&part, label, claim});
+            m_lines.push_back({&part, label, claim, &MetricsOf(style.textCode)});
     }
     if (level && !text.empty())
         AddLevel(object, label, style, claim);
@@ -204,7 +205,7 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
 void LabelLayout::AddNameless(const GeoObject& object, std::string_view name) {
     for (const GeoComplex& part : object.GetParts())
         if (part.GetType() == kPartPolyline && part.IsVisible())
-            m_lines.push_back({&part, {name, 0}, {}, false});
+            m_lines.push_back({&part, {name, 0}});
 }
 
 void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
@@ -233,27 +234,29 @@ int LabelLayout::GetDown() const {
     return RaisedPoint(m_project, {0, 0}, kMaxRaise).y < 0 ? 1 : -1;
 }
 
-void LabelLayout::Enter(const Label& label, LabelContest::Claim& claim) {
-    m_labels.push_back(label);
-    m_contest.Add(claim);
-    ++claim.choice;
+void LabelLayout::Enter(const Choice& choice) {
+    m_labels.push_back(choice.label);
+    m_contest.Add(choice.claim);
 }
 
-void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Claim claim) {
-    const LabelMetrics& metrics = MetricsOf(label.textCode);
-    const double pixels = metrics.GetWidth(label.text) + kPathLetterSpacing * label.text.size() + 2 * kPadding;
+std::vector<LabelLayout::Choice> LabelLayout::ChooseAlong(const Line& line) const {
+    auto [part, label, claim, metrics] = line;
+    std::vector<Choice> choices;
+    if (!metrics)
+        return choices;
+    const double pixels = metrics->GetWidth(label.text) + kPathLetterSpacing * label.text.size() + 2 * kPadding;
     const double width = pixels * m_unitsPerPixel;
-    const double height = (metrics.GetHeight() + 2 * kPadding) * m_unitsPerPixel;
-    const double length = line.GetLength();
+    const double height = (metrics->GetHeight() + 2 * kPadding) * m_unitsPerPixel;
+    const double length = part->GetLength();
     if (std::hypot(width, height) > MaxSizeOf(claim.rank) * m_unitsPerPixel || length < width)
-        return;
+        return choices;
     const int count = std::clamp(ToCoordinate(length / (kRepeatDistance * m_unitsPerPixel)), 1, kMaxRepeats);
     const double stretch = length / count;
     // Each line has its names at another share of their stretches, or those of a street grid would all meet.
     const double share = 0.2 + 0.6 * std::fmod(claim.objectId * std::numbers::phi, 1.0);
     const double step = MaxSizeOf(claim.rank) / 2 * m_unitsPerPixel;
-    const MeasuredLine measured(line.GetPoints());
-    label.path = line.GetPoints();
+    const MeasuredLine measured(part->GetPoints());
+    label.path = part->GetPoints();
     if (claim.rank >= 0)
         claim.name = std::hash<std::wstring>()(ToLowerRu(FromMapText(label.text)));
     for (int index = 0; index < count; ++index) {
@@ -261,22 +264,25 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
         const double last = std::max(std::min((index + 1) * stretch, length - width / 2), first);
         const double middle = std::midpoint(first, last);
         if (GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(measured.PointAt(middle))))
-            AddChoices({line, measured, std::max(first, middle - 2 * step), std::lerp(first, last, share),
+            AddChoices({*part, measured, std::max(first, middle - 2 * step), std::lerp(first, last, share),
                         std::min(last, middle + 2 * step), step, width, height, kBeside * m_unitsPerPixel},
-                       label, claim);
+                       label, claim, choices);
     }
+    return choices;
 }
 
-void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Claim claim) {
+void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Claim claim,
+                             std::vector<Choice>& choices) const {
     const LabelContest::Obstacle worst = claim.covers;
     const int most = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
     const int count = std::min(most, 3 + ToCoordinate((places.last - places.first) / (kPlaceGap * m_unitsPerPixel)));
     bool isStraight = false;
     std::bitset<kMostPlaces> isHidden;
+    std::vector<const GeoComplex*> neighbours;
     // What beats a name would also beat it a few pixels further on.
     const auto isNearChoice = [&] {
         for (int earlier = 1; earlier <= claim.choice; ++earlier) {
-            const GeoDoublePoint other = m_contest.GetClaim(m_labels.size() - earlier).box.centre;
+            const GeoDoublePoint other = choices.end()[-earlier].claim.box.centre;
             if (std::hypot(other.x - claim.box.centre.x, other.y - claim.box.centre.y) < kChoiceGap * m_unitsPerPixel)
                 return true;
         }
@@ -288,10 +294,12 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
             for (const int side : sides)
                 if (places.Find(number, side, label, claim.box)) {
                     isStraight = true;
-                    if (!isNearChoice() && m_contest.IsFree(claim) && (side == 0 || !IsNearOtherLine(claim.box)) &&
+                    if (!isNearChoice() && m_contest.IsFree(claim) && (side == 0 || !IsNear(neighbours, claim.box)) &&
                         (claim.rank == kRankBehindBuildings ||
-                         !(isHidden[number] = isHidden[number] || IsBehindBuildings(claim.box))))
-                        Enter(label, claim);
+                         !(isHidden[number] = isHidden[number] || IsBehindBuildings(claim.box)))) {
+                        choices.push_back({label, claim});
+                        ++claim.choice;
+                    }
                 }
     };
     enterAll({0}, LabelContest::kNothing);
@@ -300,7 +308,7 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
     enterAll({0}, LabelContest::kLesserNames);
     claim.makeshift = claim.choice == 0;
     if (claim.choice == 0 && !m_buildings) {
-        FindNeighbours(places.bounds, label.text);
+        neighbours = FindNeighbours(places.bounds, label.text);
         enterAll({1, -1}, LabelContest::kLesserNames);
     }
     if (claim.choice == 0 && worst == LabelContest::kLesserSymbols)
@@ -333,7 +341,8 @@ void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const La
                      {1, 0},
                      (size.cx / 2.0 + kPadding) * m_unitsPerPixel,
                      size.cy / 2.0 * m_unitsPerPixel};
-        Enter(label, claim);
+        Enter({label, claim});
+        ++claim.choice;
     };
     enterAt(hasSymbol ? drop : 0);
     // Off its middle, the name of a building would stand on another.
@@ -350,21 +359,22 @@ bool LabelLayout::IsInView(const LabelBox& box) const {
     return m_visibleRect.BoundsMeet({ToMapPoint({x - across, y - along}), ToMapPoint({x + across, y + along})});
 }
 
-void LabelLayout::FindNeighbours(const GeoRect& bounds, std::string_view name) {
+std::vector<const GeoComplex*> LabelLayout::FindNeighbours(const GeoRect& bounds, std::string_view name) const {
     const GeoRect around = Inflated(bounds, (kBeside + kFromOthers) * m_unitsPerPixel);
-    m_neighbours.clear();
+    std::vector<const GeoComplex*> neighbours;
     for (const Line& line : m_lines)
         if (line.part->BoundsMeet(around) && line.label.text != name)
-            m_neighbours.push_back(line.part);
+            neighbours.push_back(line.part);
+    return neighbours;
 }
 
-bool LabelLayout::IsNearOtherLine(const LabelBox& box) const {
+bool LabelLayout::IsNear(const std::vector<const GeoComplex*>& neighbours, const LabelBox& box) const {
     const double reach = kFromOthers * m_unitsPerPixel;
     const auto isNear = [&](double share) {
         const tagGeoPoint place = PointOf(box, share);
         const GeoRect around = Inflated({place, place}, reach);
         return std::ranges::any_of(
-            m_neighbours, [&](const GeoComplex* line) { return line->BoundsMeet(around) && line->Intersects(around); });
+            neighbours, [&](const GeoComplex* line) { return line->BoundsMeet(around) && line->Intersects(around); });
     };
     // Near one place of three, it may be a crossing.
     return isNear(0) ? isNear(-0.8) || isNear(0.8) : isNear(-0.8) && isNear(0.8);
@@ -377,9 +387,11 @@ bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
 
 void LabelLayout::Draw(IJQDevice& device) {
     m_contest.TakeRoomOfNames();
-    for (const Line& line : m_lines)
-        if (line.isNamed)
-            AddAlong(*line.part, line.label, line.claim);
+    std::vector<std::vector<Choice>> choices(m_lines.size());
+    Platform::ShareWork(static_cast<int>(m_lines.size()),
+                        [&](int line) { choices[line] = ChooseAlong(m_lines[line]); });
+    for (const std::vector<Choice>& ofLine : choices)
+        std::ranges::for_each(ofLine, std::bind_front(&LabelLayout::Enter, this));
     // Those beyond the view are unknown: if names chose their places by them, panning would move more names.
     for (const LabelBox& place : m_places)
         m_contest.TakeRoom(place);

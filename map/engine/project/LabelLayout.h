@@ -70,8 +70,13 @@ private:
     struct Line {
         const GeoComplex* part;
         Label label;
+        LabelContest::Claim claim = {};
+        const LabelMetrics* metrics = nullptr; ///< of its name, which is only written with them
+    };
+
+    struct Choice {
+        Label label;
         LabelContest::Claim claim;
-        bool isNamed = true;
     };
 
     struct Annotation {
@@ -81,21 +86,21 @@ private:
     };
 
     const LabelMetrics& MetricsOf(int textCode);
-    void AddAlong(const GeoComplex& line, Label label, LabelContest::Claim claim);
+    /// All of the line's names, each in several places. Several lines may be at it at once.
+    std::vector<Choice> ChooseAlong(const Line& line) const;
     /// Of the places on the line, the free ones come first, then those over lesser names. When there is none in sight,
     /// those beside the line serve, unless buildings rise there, then those over lesser symbols, and last those behind
     /// raised buildings.
-    void AddChoices(const Places& places, Label label, LabelContest::Claim claim);
+    void AddChoices(const Places& places, Label label, LabelContest::Claim claim, std::vector<Choice>& choices) const;
     void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
-    /// Counts the claim's choice on.
-    void Enter(const Label& label, LabelContest::Claim& claim);
+    void Enter(const Choice& choice);
     /// 1 or -1: the sign by which y grows down the picture.
     int GetDown() const;
     bool IsInView(const LabelBox& box) const;
     /// The lines of other names that may run along one.
-    void FindNeighbours(const GeoRect& bounds, std::string_view name);
+    std::vector<const GeoComplex*> FindNeighbours(const GeoRect& bounds, std::string_view name) const;
     /// Whether a name beside its line could seem to be that of a neighbour.
-    bool IsNearOtherLine(const LabelBox& box) const;
+    bool IsNear(const std::vector<const GeoComplex*>& neighbours, const LabelBox& box) const;
     bool IsBehindBuildings(const LabelBox& box) const;
     void DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box);
     void DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box);
@@ -111,7 +116,6 @@ private:
     LabelContest m_contest;
     std::vector<Label> m_labels;
     std::vector<Line> m_lines;
-    std::vector<const GeoComplex*> m_neighbours;
     std::vector<LabelBox> m_places; ///< of the picture, which names keep off
     std::vector<Annotation> m_annotations;
     std::optional<RaisedBuildings> m_buildings;
