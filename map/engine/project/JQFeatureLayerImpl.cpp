@@ -147,6 +147,8 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
     };
     for (const auto& [style, records] : FindGroups(labels.GetSearchRect(0), hasSymbols))
         style->AddSymbols(device, records, labels);
+    const double raise = IsRaised(device) ? kMaxRaise : 0;
+    auto buildings = FindRaisedBuildings(Inflated(labels.GetSearchRect(0), raise), device);
     // Minor labels are many, and are looked for in less of the map.
     for (const int rank : {-1, 0}) {
         const auto hasLabels = [=](const auto& style) {
@@ -155,15 +157,12 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
                    (style.IsLabelVisibleAtScale(scale) ||
                     (style.HasSymbolKind(kTextSymbol) && style.HasSymbolKind(kLineSymbol)));
         };
-        const GeoRect area = Inflated(labels.GetSearchRect(rank), IsRaised(device) ? kMaxRaise : 0);
-        const auto groups = FindGroups(area, hasLabels);
-        auto buildings = groups.empty() && rank < 0 ? std::nullopt : FindRaisedBuildings(area, device);
-        for (const auto& [style, records] : groups)
+        for (const auto& [style, records] : FindGroups(Inflated(labels.GetSearchRect(rank), raise), hasLabels))
             style->AddLabels(records, *GetTable(), IsRaised(device) || style->ArePointsRaised(device),
                              buildings ? &*buildings : nullptr, labels);
-        if (buildings && rank == 0)
-            labels.SetBuildings(std::move(*buildings));
     }
+    if (buildings)
+        labels.SetBuildings(std::move(*buildings));
 }
 
 std::optional<RaisedBuildings> JQFeatureLayerImpl::FindRaisedBuildings(const GeoRect& area, IJQDevice& device) const {
