@@ -46,6 +46,8 @@ public:
         Obstacle covers = kLesserNames;
         /// Gives way to all of its rank that have a better place.
         bool makeshift = false;
+        /// Goes before the shorter ones that have as good a place: they find others more easily than it finds room.
+        bool isLong = false;
     };
 
     /// The gap is left between the ends of labels that repeat a name.

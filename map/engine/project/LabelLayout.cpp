@@ -182,11 +182,11 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
     if (!object.IsVisible())
         return;
     const Label label{text, style.textCode};
+    const bool isLong = object.GetLength() >= kLongStreet * m_unitsPerPixel;
     const LabelContest::Claim claim{.rank = style.rank,
                                     .objectId = object.GetObjectId(),
-                                    .covers = object.GetLength() >= kLongStreet * m_unitsPerPixel
-                                                  ? LabelContest::kLesserSymbols
-                                                  : LabelContest::kLesserNames};
+                                    .covers = isLong ? LabelContest::kLesserSymbols : LabelContest::kLesserNames,
+                                    .isLong = isLong};
     bool level = false;
     for (const GeoComplex& part : object.GetParts()) {
         if (!part.IsVisible())
