@@ -28,7 +28,7 @@ struct LabelBox {
 /// any distance; as it is, none looks further than kDepth steps from rival to rival.
 class LabelContest {
 public:
-    static constexpr int kDepth = 5; ///< odd: after an even number of steps, all that are in doubt would be granted
+    static constexpr int kDepth = 7; ///< odd: after an even number of steps, all that are in doubt would be granted
 
     /// What a label would go over, from the least to the worst. The lesser have a lower rank.
     enum Obstacle { kNothing, kLesserNames, kLesserSymbols, kTakenRoom };
@@ -46,7 +46,9 @@ public:
         Obstacle covers = kLesserNames;
         /// Gives way to all of its rank that have a better place.
         bool makeshift = false;
-        /// Goes before the shorter ones that have as good a place: they find others more easily than it finds room.
+        /// In how many places its label may stand. Of equally good ones, that of the fewest goes first.
+        int places = 1;
+        /// Then, those of long streets go before those of short ones.
         bool isLong = false;
     };
 
