@@ -46,9 +46,7 @@ public:
         Obstacle covers = kLesserNames;
         /// Gives way to all of its rank that have a better place.
         bool makeshift = false;
-        /// In how many places its label may stand. Of equally good ones, that of the fewest goes first.
-        int places = 1;
-        /// Then, those of long streets go before those of short ones.
+        /// Goes before the shorter ones that have as good a place: they find others more easily than it finds room.
         bool isLong = false;
     };
 

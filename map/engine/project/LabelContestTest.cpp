@@ -56,7 +56,7 @@ TEST(LabelContest, EqualNamesStandApartAndYetAllAlongTheirStreet) {
 
     double last = 0;
     for (std::size_t index = 0; index < 400; ++index) {
-        const auto& [box, rank, choice, objectId, name, covers, makeshift, places, isLong] = contest.GetClaim(index);
+        const auto& [box, rank, choice, objectId, name, covers, makeshift, isLong] = contest.GetClaim(index);
         if (name == kStops) {
             EXPECT_TRUE(contest.IsGranted(index)) << index;
         } else if (contest.IsGranted(index)) {
@@ -79,15 +79,12 @@ TEST(LabelContest, OneOfThreeRivalsAlwaysStays) {
     }
 }
 
-TEST(LabelContest, OfTwoStreetsTheOneWithFewerPlacesGoesFirstThenTheLongOne) {
+TEST(LabelContest, ALongStreetGoesBeforeAShortOne) {
     LabelContest contest;
-    for (std::uint32_t id = 0; id < 80; ++id)
-        contest.Add({.box = {{id / 2 * 100.0, 0}, {1, 0}, 40, 5},
-                     .objectId = id,
-                     .places = id < 40 ? 1 : 3 - static_cast<int>(id % 2),
-                     .isLong = id % 2 == (id < 40)});
+    for (std::uint32_t id = 0; id < 40; ++id)
+        contest.Add({.box = {{id / 2 * 100.0, 0}, {1, 0}, 40, 5}, .objectId = id, .isLong = id % 2 == 1});
     contest.Decide();
-    for (std::size_t index = 0; index < 80; ++index)
+    for (std::size_t index = 0; index < 40; ++index)
         EXPECT_EQ(contest.IsGranted(index), index % 2 == 1) << index;
 }
 

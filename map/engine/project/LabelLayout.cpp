@@ -317,8 +317,6 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
         claim.rank = kRankBehindBuildings;
         enterAll({0}, LabelContest::kNothing);
     }
-    for (Choice& choice : std::span(choices).last(claim.choice))
-        choice.claim.places = claim.choice;
 }
 
 void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style,
