@@ -106,7 +106,7 @@ TEST(Regions, CombineLikeSetsOfPixels) {
     Platform::Region region;
     bool inside[kSide][kSide]{};
     for (int round = 0; round < 300; ++round) {
-        const Platform::Region other = RECT{any(), any(), any(), any()};
+        const Platform::Region other = RECT{any() / 2, any() / 2, (any() + kSide) / 2, (any() + kSide) / 2};
         const auto& [combine, keeps] = operations[any() % 3];
         (region.*combine)(other);
         int count = 0;

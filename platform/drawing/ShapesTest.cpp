@@ -222,7 +222,10 @@ TEST(Shapes, ThoseThatWaitGiveTheSamePixelsAsThoseDrawnAtOnce) {
                 point.y *= kHeight / kSide;
             const COLORREF colour = random() & 0xFFFFFF;
             const bool isHatched = shape % 3 == 1;
-            picture.Use(CreatePen(isHatched ? PS_NULL : shape % 25 ? PS_SOLID : PS_DASH, shape % 4, colour));
+            picture.Use(CreatePen(isHatched                  ? PS_NULL
+                                  : shape % 7 && shape < 390 ? PS_SOLID
+                                                             : PS_DASH,
+                                  (shape + 2) % 4, colour));
             picture.Use(isHatched ? CreateHatchBrush(shape % 6, colour) : CreateSolidBrush(~colour & 0xFFFFFF));
             // The context makes each finer hatch itself, and forgets it with the next brush.
             Platform::SetFinenessOfStrokes(picture, Platform::Fineness(isHatched ? 2 : 1));

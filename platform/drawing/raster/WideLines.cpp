@@ -115,6 +115,11 @@ void Stroker::DashedSegment(Position from, Position to, Dashes dashes) {
     if (length == 0)
         return;
     const Position direction{(to.x - from.x) / length, (to.y - from.y) / length};
+    const auto [first, last] = VisibleStretch(from, direction, length);
+    if (first >= last) {
+        m_distance += length;
+        return;
+    }
     const auto at = [&](double distance) {
         return Position{from.x + direction.x * distance, from.y + direction.y * distance};
     };
@@ -126,9 +131,8 @@ void Stroker::DashedSegment(Position from, Position to, Dashes dashes) {
     for (std::size_t index = 0; index < dashes.size(); ++index)
         period += centreLength(index);
 
-    const auto [first, last] = VisibleStretch(from, direction, length);
     double start = first - std::fmod(m_distance + first, period);
-    for (std::size_t index = 0; first < last && start < last; index = (index + 1) % dashes.size()) {
+    for (std::size_t index = 0; start < last; index = (index + 1) % dashes.size()) {
         const double stop = start + centreLength(index);
         if (index % 2 == 0 && stop > first)
             Segment(at(std::max(start, 0.0)), at(std::min(stop, length)));
