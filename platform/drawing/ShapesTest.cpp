@@ -222,10 +222,9 @@ TEST(Shapes, ThoseThatWaitGiveTheSamePixelsAsThoseDrawnAtOnce) {
                 point.y *= kHeight / kSide;
             const COLORREF colour = random() & 0xFFFFFF;
             const bool isHatched = shape % 3 == 1;
-            picture.Use(CreatePen(isHatched                  ? PS_NULL
-                                  : shape % 7 && shape < 390 ? PS_SOLID
-                                                             : PS_DASH,
-                                  (shape + 2) % 4, colour));
+            const bool isDashed = shape % 7 == 0 || shape >= 390; // the last ones stay in sight
+            const int style = isHatched ? PS_NULL : isDashed ? PS_DASH : PS_SOLID;
+            picture.Use(CreatePen(style, (shape + 2) % 4, colour));
             picture.Use(isHatched ? CreateHatchBrush(shape % 6, colour) : CreateSolidBrush(~colour & 0xFFFFFF));
             // The context makes each finer hatch itself, and forgets it with the next brush.
             Platform::SetFinenessOfStrokes(picture, Platform::Fineness(isHatched ? 2 : 1));
