@@ -182,11 +182,11 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
     if (!object.IsVisible())
         return;
     const Label label{text, style.textCode};
-    const bool isLong = object.GetLength() >= kLongStreet * m_unitsPerPixel;
     const LabelContest::Claim claim{.rank = style.rank,
                                     .objectId = object.GetObjectId(),
-                                    .covers = isLong ? LabelContest::kLesserSymbols : LabelContest::kLesserNames,
-                                    .isLong = isLong};
+                                    .covers = object.GetLength() >= kLongStreet * m_unitsPerPixel
+                                                  ? LabelContest::kLesserSymbols
+                                                  : LabelContest::kLesserNames};
     bool level = false;
     for (const GeoComplex& part : object.GetParts()) {
         if (!part.IsVisible())
@@ -250,6 +250,7 @@ std::vector<LabelLayout::Choice> LabelLayout::ChooseAlong(const Line& line) cons
     const double length = part->GetLength();
     if (std::hypot(width, height) > MaxSizeOf(claim.rank) * m_unitsPerPixel || length < width)
         return choices;
+    claim.isLong = length >= kRepeatDistance * m_unitsPerPixel;
     const int count = std::clamp(ToCoordinate(length / (kRepeatDistance * m_unitsPerPixel)), 1, kMaxRepeats);
     const double stretch = length / count;
     // Each line has its names at another share of their stretches, or those of a street grid would all meet.
