@@ -26,7 +26,7 @@ bool IsStronger(const LabelContest::Claim& a, const LabelContest::Claim& b) {
     const auto strength = [](const LabelContest::Claim& claim) {
         const auto [x, y] = claim.box.centre;
         const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
-        return std::tuple(claim.rank, !claim.makeshift, -claim.choice, claim.isLong, turns - std::floor(turns),
+        return std::tuple(claim.rank, !claim.makeshift, -claim.choice, claim.isFavoured, turns - std::floor(turns),
                           claim.objectId, x, y);
     };
     return strength(a) > strength(b);
@@ -147,7 +147,7 @@ void LabelContest::Clear(double repeatGap) {
 }
 
 void LabelContest::ArrangeRoom() {
-    if (!m_taken.empty())
+    if (!m_room && !m_taken.empty())
         m_room = std::make_shared<Strips>(m_taken, &Room::box);
 }
 
@@ -169,6 +169,7 @@ void LabelContest::TakeRoomOfNames() {
     for (std::size_t index = 0; index < names.m_claims.size(); ++index)
         if (names.IsGranted(index))
             m_taken.push_back({names.m_claims[index].box, names.m_claims[index].rank - 1, kLesserNames});
+    m_room.reset();
     ArrangeRoom();
 }
 
@@ -220,7 +221,7 @@ void LabelContest::FindRepeats(std::vector<bool>& hopeless) {
             named.push_back(index);
     std::ranges::sort(named, {}, startOf);
     for (auto a = named.begin(); a != named.end(); ++a) {
-        const auto& [box, rank, choice, objectId, name, covers, makeshift, isLong] = m_claims[*a];
+        const auto& [box, rank, choice, objectId, name, covers, makeshift, isFavoured] = m_claims[*a];
         const double reach = box.halfWidth + kMakeshiftGap * m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];

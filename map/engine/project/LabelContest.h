@@ -46,8 +46,8 @@ public:
         Obstacle covers = kLesserNames;
         /// Gives way to all of its rank that have a better place.
         bool makeshift = false;
-        /// Goes before the shorter ones that have as good a place: they find others more easily than it finds room.
-        bool isLong = false;
+        /// Goes before the others of its rank that have as good a place.
+        bool isFavoured = false;
     };
 
     /// The gap is left between the ends of labels that repeat a name.
@@ -55,6 +55,7 @@ public:
     /// For a symbol. There may be hundreds of thousands of these, in heaps. The rank tells who may cover it.
     void TakeRoom(const LabelBox& box, int rank = std::numeric_limits<int>::max()) {
         m_taken.push_back({box, rank, kLesserSymbols});
+        m_room.reset();
     }
     /// Takes the room of the claims so far that are certain, so that further ones can be made elsewhere.
     void TakeRoomOfNames();

@@ -56,7 +56,7 @@ TEST(LabelContest, EqualNamesStandApartAndYetAllAlongTheirStreet) {
 
     double last = 0;
     for (std::size_t index = 0; index < 400; ++index) {
-        const auto& [box, rank, choice, objectId, name, covers, makeshift, isLong] = contest.GetClaim(index);
+        const auto& [box, rank, choice, objectId, name, covers, makeshift, isFavoured] = contest.GetClaim(index);
         if (name == kStops) {
             EXPECT_TRUE(contest.IsGranted(index)) << index;
         } else if (contest.IsGranted(index)) {
@@ -79,10 +79,10 @@ TEST(LabelContest, OneOfThreeRivalsAlwaysStays) {
     }
 }
 
-TEST(LabelContest, ALongStreetGoesBeforeAShortOne) {
+TEST(LabelContest, AFavouredLabelGoesBeforeOthersOfItsRank) {
     LabelContest contest;
     for (std::uint32_t id = 0; id < 40; ++id)
-        contest.Add({.box = {{id / 2 * 100.0, 0}, {1, 0}, 40, 5}, .objectId = id, .isLong = id % 2 == 1});
+        contest.Add({.box = {{id / 2 * 100.0, 0}, {1, 0}, 40, 5}, .objectId = id, .isFavoured = id % 2 == 1});
     contest.Decide();
     for (std::size_t index = 0; index < 40; ++index)
         EXPECT_EQ(contest.IsGranted(index), index % 2 == 1) << index;
