@@ -26,8 +26,7 @@ bool IsStronger(const LabelContest::Claim& a, const LabelContest::Claim& b) {
     const auto strength = [](const LabelContest::Claim& claim) {
         const auto [x, y] = claim.box.centre;
         const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
-        return std::tuple(claim.rank, !claim.makeshift, -claim.choice, claim.isFavoured, turns - std::floor(turns),
-                          claim.objectId, x, y);
+        return std::tuple(claim.rank, !claim.makeshift, -claim.choice, turns - std::floor(turns), claim.objectId, x, y);
     };
     return strength(a) > strength(b);
 }
@@ -221,7 +220,7 @@ void LabelContest::FindRepeats(std::vector<bool>& hopeless) {
             named.push_back(index);
     std::ranges::sort(named, {}, startOf);
     for (auto a = named.begin(); a != named.end(); ++a) {
-        const auto& [box, rank, choice, objectId, name, covers, makeshift, isFavoured] = m_claims[*a];
+        const auto& [box, rank, choice, objectId, name, covers, makeshift] = m_claims[*a];
         const double reach = box.halfWidth + kMakeshiftGap * m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];

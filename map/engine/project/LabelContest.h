@@ -46,8 +46,6 @@ public:
         Obstacle covers = kLesserNames;
         /// Gives way to all of its rank that have a better place.
         bool makeshift = false;
-        /// Goes before the others of its rank that have as good a place.
-        bool isFavoured = false;
     };
 
     /// The gap is left between the ends of labels that repeat a name.
@@ -59,7 +57,8 @@ public:
     }
     /// Takes the room of the claims so far that are certain, so that further ones can be made elsewhere.
     void TakeRoomOfNames();
-    /// Whether it meets nothing worse than it may go over, of what was taken up to the last TakeRoomOfNames or Decide.
+    /// Whether it meets nothing worse than it may go over. To be asked after TakeRoomOfNames or Decide, before any more
+    /// room is taken.
     bool IsFree(const Claim& claim) const;
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }

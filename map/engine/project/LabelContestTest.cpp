@@ -56,7 +56,7 @@ TEST(LabelContest, EqualNamesStandApartAndYetAllAlongTheirStreet) {
 
     double last = 0;
     for (std::size_t index = 0; index < 400; ++index) {
-        const auto& [box, rank, choice, objectId, name, covers, makeshift, isFavoured] = contest.GetClaim(index);
+        const auto& [box, rank, choice, objectId, name, covers, makeshift] = contest.GetClaim(index);
         if (name == kStops) {
             EXPECT_TRUE(contest.IsGranted(index)) << index;
         } else if (contest.IsGranted(index)) {
@@ -77,15 +77,6 @@ TEST(LabelContest, OneOfThreeRivalsAlwaysStays) {
         contest.Decide();
         EXPECT_EQ(contest.IsGranted(0) + contest.IsGranted(1) + contest.IsGranted(2), 1) << x;
     }
-}
-
-TEST(LabelContest, AFavouredLabelGoesBeforeOthersOfItsRank) {
-    LabelContest contest;
-    for (std::uint32_t id = 0; id < 40; ++id)
-        contest.Add({.box = {{id / 2 * 100.0, 0}, {1, 0}, 40, 5}, .objectId = id, .isFavoured = id % 2 == 1});
-    contest.Decide();
-    for (std::size_t index = 0; index < 40; ++index)
-        EXPECT_EQ(contest.IsGranted(index), index % 2 == 1) << index;
 }
 
 TEST(LabelContest, HeapsOfSymbolsTakeNoLongerThanTheyNeed) {

@@ -32,7 +32,6 @@ constexpr int kPathLetterSpacing = 1;
 
 constexpr double kMinStraightness = 0.985; ///< of the line under a name: its chord over its length
 constexpr double kMinAreaSize = 0.7;       ///< as a share of its name's width
-constexpr double kShortStreet = 1.8;       ///< the same
 constexpr int kMaxRepeats = 500;
 
 /// A line's name tries so many places for its choices: symbols may take most of them, or raised buildings hide them.
@@ -251,8 +250,6 @@ std::vector<LabelLayout::Choice> LabelLayout::ChooseAlong(const Line& line) cons
     const double length = part->GetLength();
     if (std::hypot(width, height) > MaxSizeOf(claim.rank) * m_unitsPerPixel || length < width)
         return choices;
-    // A long street is missed most, and a short one has no other place for its name.
-    claim.isFavoured = length >= kRepeatDistance * m_unitsPerPixel || length < kShortStreet * width;
     const int count = std::clamp(ToCoordinate(length / (kRepeatDistance * m_unitsPerPixel)), 1, kMaxRepeats);
     const double stretch = length / count;
     // Each line has its names at another share of their stretches, or those of a street grid would all meet.
