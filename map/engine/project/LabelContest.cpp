@@ -22,13 +22,10 @@ GeoDoublePoint Across(GeoDoublePoint direction) {
 
 /// One order for all, or some would beat each other in a circle. Equal claims are as strong as chance has it: if their
 /// strength rose along a street, as the numbers of its pieces may, all but the last would have a stronger rival.
-bool IsStronger(const LabelContest::Claim& a, const LabelContest::Claim& b) {
-    const auto strength = [](const LabelContest::Claim& claim) {
-        const auto [x, y] = claim.box.centre;
-        const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
-        return std::tuple(claim.rank, !claim.makeshift, -claim.choice, turns - std::floor(turns), claim.objectId, x, y);
-    };
-    return strength(a) > strength(b);
+auto StrengthOf(const LabelContest::Claim& claim, int cost) {
+    const auto [x, y] = claim.box.centre;
+    const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
+    return std::tuple(claim.rank, !claim.makeshift, -cost, turns - std::floor(turns), claim.objectId, x, y);
 }
 
 /// The level rectangle around a box.
@@ -181,13 +178,19 @@ void LabelContest::Decide(int depth) {
         for (int earlier = 1; earlier <= m_claims[index].choice; ++earlier)
             m_rivals.push_back({index - earlier, index});
     FindOverlaps(Strips(m_claims, &Claim::box));
+    const auto repeats = static_cast<std::ptrdiff_t>(m_rivals.size());
+    FindRepeats();
+    PutStrongerFirst();
     ArrangeRoom();
 
     // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
     std::vector<bool> hopeless;
     for (const Claim& claim : m_claims)
         hopeless.push_back(!IsFree(claim));
-    FindRepeats(hopeless);
+    // To await the fate of one with a rank below 0, another would have to look further.
+    for (const auto [stronger, weaker] : std::span(m_rivals).subspan(repeats))
+        if (m_claims[stronger].rank < 0)
+            hopeless[weaker] = true;
     for (int step = 0; step < depth; ++step) {
         std::vector<bool> beaten = hopeless;
         for (const auto [stronger, weaker] : m_rivals)
@@ -205,11 +208,11 @@ void LabelContest::FindOverlaps(const Strips& strips) {
                 // Those that share several strips are compared in the first.
                 if ((a->startsInStrip | b->startsInStrip) && ShareHeight(*a, *b) &&
                     m_claims[a->index].box.Overlaps(m_claims[b->index].box))
-                    AddRivals(a->index, b->index);
+                    m_rivals.push_back({a->index, b->index});
     }
 }
 
-void LabelContest::FindRepeats(std::vector<bool>& hopeless) {
+void LabelContest::FindRepeats() {
     const auto startOf = [&](std::uint32_t index) {
         const Claim& claim = m_claims[index];
         return std::pair(claim.name, claim.box.centre.x - claim.box.halfWidth);
@@ -224,24 +227,45 @@ void LabelContest::FindRepeats(std::vector<bool>& hopeless) {
         const double reach = box.halfWidth + kMakeshiftGap * m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];
-            const bool isSameLabel = *a - choice == *b - other.choice;
             const double distance = std::hypot(other.box.centre.x - box.centre.x, other.box.centre.y - box.centre.y);
             const double gap = makeshift || other.makeshift ? kMakeshiftGap : 1;
-            if (isSameLabel || distance >= box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
-                continue;
-            AddRivals(*a, *b);
-            if (m_claims[m_rivals.back().stronger].rank < 0)
-                hopeless[m_rivals.back().weaker] = true;
+            if (!IsSameLabel(*a, *b) && distance < box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
+                m_rivals.push_back({*a, *b});
         }
     }
 }
 
-void LabelContest::AddRivals(std::uint32_t a, std::uint32_t b) {
-    const auto [earlier, later] = std::minmax(a, b);
-    if (IsStronger(m_claims[earlier], m_claims[later]))
-        m_rivals.push_back({earlier, later});
-    else
-        m_rivals.push_back({later, earlier});
+std::vector<int> LabelContest::CountCosts() const {
+    constexpr int kName = 60; ///< a label with several choices loses a part of it with each
+    constexpr int kLaterChoice = 24;
+    std::vector<int> losses(m_claims.size()), costs;
+    for (std::size_t index = m_claims.size(); index-- > 0;) {
+        const bool isLast = index + 1 == m_claims.size() || m_claims[index + 1].choice == 0;
+        losses[index] = isLast ? kName / (m_claims[index].choice + 1) : losses[index + 1];
+    }
+    for (const Claim& claim : m_claims)
+        costs.push_back(claim.choice * kLaterChoice);
+    const auto add = [&](std::uint32_t index, std::uint32_t rival) {
+        // Names don't know all minor labels around them.
+        if (!IsSameLabel(index, rival) && (m_claims[rival].rank >= 0 || m_claims[index].rank < 0))
+            costs[index] += losses[rival];
+    };
+    for (const auto [a, b] : m_rivals) {
+        add(a, b);
+        add(b, a);
+    }
+    return costs;
+}
+
+void LabelContest::PutStrongerFirst() {
+    const std::vector<int> costs = CountCosts();
+    // Of equal lines at one place, the last wins.
+    const auto strengthOf = [&](std::uint32_t index) {
+        return std::pair(StrengthOf(m_claims[index], costs[index]), index);
+    };
+    for (auto& [stronger, weaker] : m_rivals)
+        if (strengthOf(stronger) < strengthOf(weaker))
+            std::swap(stronger, weaker);
 }
 
 } // namespace jqMap

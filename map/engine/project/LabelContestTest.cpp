@@ -79,6 +79,24 @@ TEST(LabelContest, OneOfThreeRivalsAlwaysStays) {
     }
 }
 
+TEST(LabelContest, ANameGivesWayToThoseThatWouldLoseMore) {
+    for (int x = 0; x < 1000; x += 10) {
+        const auto at = [x](double place) { return LabelBox{{x + place, 0}, {1, 0}, 50, 5}; };
+        LabelContest contest;
+        contest.Add({.box = at(0), .objectId = 1}); // beside one that bars two
+        contest.Add({.box = at(70), .objectId = 2});
+        contest.Add({.box = at(140), .objectId = 3});
+        contest.Add({.box = at(1000), .objectId = 4}); // has another place, which its rival lacks
+        contest.Add({.box = at(1200), .choice = 1, .objectId = 4});
+        contest.Add({.box = at(1030), .objectId = 5});
+        contest.Decide();
+        std::string granted;
+        for (std::size_t index = 0; index < 6; ++index)
+            granted += contest.IsGranted(index) ? '+' : '-';
+        EXPECT_EQ(granted, "+-+-++") << x;
+    }
+}
+
 TEST(LabelContest, HeapsOfSymbolsTakeNoLongerThanTheyNeed) {
     LabelContest contest;
     for (int count = 0; count < 300'000; ++count)
