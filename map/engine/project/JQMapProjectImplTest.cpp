@@ -395,6 +395,28 @@ TEST_F(MapProject, ASightHasItsNameUnderItsSign) {
     EXPECT_FALSE(InkWithin({1850, 1850, 1950, 1950}).empty());
 }
 
+TEST_F(MapProject, ANameStaysUnderItsPointWhenOthersOnlyMightTakeThePlace) {
+    project.SetLabelsShown(false);
+    const GeoObject point = Shape(kMarked, kPartPoints, {{1900, 1900}});
+    const auto draw = [&](int offset) {
+        std::vector<GeoObject> others;
+        for (int x = 1880; offset != 0 && x <= 1920; x += 10)
+            others.push_back(Shape(kMarked, kPartPoints, {{x, 1900 + offset}}));
+        picture->Draw(false);
+        LabelLayout labels(project);
+        labels.Begin(picture->GetDevice());
+        labels.Add(point, "Clock tower", {.textCode = 1, .rank = 2, .pointReach = 7});
+        for (const GeoObject& other : others)
+            labels.Add(other, "i", {.textCode = 1, .rank = 2, .pointReach = 7});
+        labels.Draw(picture->GetDevice());
+        return InkWithin({1850, 1850, 1950, 1950});
+    };
+    const auto alone = draw(0);
+    EXPECT_FALSE(alone.empty());
+    for (const int offset : {-22, 22})
+        EXPECT_TRUE(std::ranges::includes(draw(offset), alone)) << offset;
+}
+
 TEST_F(MapProject, NoSignHidesLetters) {
     EXPECT_FALSE(DrawNameAlong(1870, 1930).empty());
     project.GetRasterIcons().Add("Sight", 0, Square(RGB(0, 200, 0)), nullptr);

@@ -20,9 +20,12 @@ GeoDoublePoint Across(GeoDoublePoint direction) {
     return {-direction.y, direction.x};
 }
 
-/// One order for all, or some would beat each other in a circle. Equal claims are as strong as chance has it: if their
-/// strength rose along a street, as the numbers of its pieces may, all but the last would have a stronger rival.
-auto StrengthOf(const LabelContest::Claim& claim, int cost) {
+/// One order for all, or some would beat each other in a circle. The fewer rivals a claim has, the fewer names make way
+/// for it. Equal claims are as strong as chance has it: if their strength rose along a street, as the numbers of its
+/// pieces may, all but the last would have a stronger rival.
+auto StrengthOf(const LabelContest::Claim& claim, int rivals) {
+    constexpr double kRivalsPerChoice = 2.5; ///< by which a later choice must have less
+    const double cost = rivals + kRivalsPerChoice * claim.choice;
     const auto [x, y] = claim.box.centre;
     const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
     return std::tuple(claim.rank, !claim.makeshift, -cost, turns - std::floor(turns), claim.objectId, x, y);
@@ -227,41 +230,25 @@ void LabelContest::FindRepeats() {
         const double reach = box.halfWidth + kMakeshiftGap * m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];
+            const bool isSameLabel = *a - choice == *b - other.choice;
             const double distance = std::hypot(other.box.centre.x - box.centre.x, other.box.centre.y - box.centre.y);
             const double gap = makeshift || other.makeshift ? kMakeshiftGap : 1;
-            if (!IsSameLabel(*a, *b) && distance < box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
+            if (!isSameLabel && distance < box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
                 m_rivals.push_back({*a, *b});
         }
     }
 }
 
-std::vector<int> LabelContest::CountCosts() const {
-    constexpr int kName = 60; ///< a label with several choices loses a part of it with each
-    constexpr int kLaterChoice = 24;
-    std::vector<int> losses(m_claims.size()), costs;
-    for (std::size_t index = m_claims.size(); index-- > 0;) {
-        const bool isLast = index + 1 == m_claims.size() || m_claims[index + 1].choice == 0;
-        losses[index] = isLast ? kName / (m_claims[index].choice + 1) : losses[index + 1];
-    }
-    for (const Claim& claim : m_claims)
-        costs.push_back(claim.choice * kLaterChoice);
-    const auto add = [&](std::uint32_t index, std::uint32_t rival) {
-        // Names don't know all minor labels around them.
-        if (!IsSameLabel(index, rival) && (m_claims[rival].rank >= 0 || m_claims[index].rank < 0))
-            costs[index] += losses[rival];
-    };
-    for (const auto [a, b] : m_rivals) {
-        add(a, b);
-        add(b, a);
-    }
-    return costs;
-}
-
 void LabelContest::PutStrongerFirst() {
-    const std::vector<int> costs = CountCosts();
+    std::vector<int> counts(m_claims.size());
+    for (const auto [a, b] : m_rivals) {
+        // Minor labels aren't known wherever a name can decide on others.
+        counts[a] += m_claims[b].rank >= 0 || m_claims[a].rank < 0;
+        counts[b] += m_claims[a].rank >= 0 || m_claims[b].rank < 0;
+    }
     // Of equal lines at one place, the last wins.
     const auto strengthOf = [&](std::uint32_t index) {
-        return std::pair(StrengthOf(m_claims[index], costs[index]), index);
+        return std::pair(StrengthOf(m_claims[index], counts[index]), index);
     };
     for (auto& [stronger, weaker] : m_rivals)
         if (strengthOf(stronger) < strengthOf(weaker))
