@@ -22,14 +22,14 @@ struct LabelBox {
 
 /// Decides which labels get a place. None gets one that meets room which it may not go over. Two claims are rivals when
 /// they overlap, are made for the same label, or would repeat a name nearby. Of equal rank, the one with fewer rivals
-/// is the stronger.
+/// is the stronger, unless it is makeshift or a later choice.
 ///
 /// A claim without a stronger rival is certain. Any other is granted when each of its stronger rivals has lost to a
 /// certain claim. Going on in this way would place a few labels more, but would let one decision depend on claims at
 /// any distance; as it is, none looks further than kDepth steps from rival to rival, and one more to count rivals.
 class LabelContest {
 public:
-    static constexpr int kDepth = 5; ///< odd: after an even number of steps, all that are in doubt would be granted
+    static constexpr int kDepth = 7; ///< odd: after an even number of steps, all that are in doubt would be granted
 
     /// What a label would go over, from the least to the worst. The lesser have a lower rank.
     enum Obstacle { kNothing, kLesserNames, kLesserSymbols, kTakenRoom };

@@ -97,6 +97,15 @@ TEST(LabelContest, ANameGivesWayToThoseThatWouldLoseMore) {
     }
 }
 
+TEST(LabelContest, ANameIsWrittenWhereAWholeRowOfRivalsHasGivenWay) {
+    LabelContest contest;
+    for (int place = 0; place < 7; ++place)
+        contest.Add({.box = {{place * 70.0, 0}, {1, 0}, 50, 5}, .rank = 7 - place});
+    contest.Decide();
+    for (std::size_t index = 0; index < 7; ++index)
+        EXPECT_EQ(contest.IsGranted(index), index % 2 == 0) << index;
+}
+
 TEST(LabelContest, HeapsOfSymbolsTakeNoLongerThanTheyNeed) {
     LabelContest contest;
     for (int count = 0; count < 300'000; ++count)

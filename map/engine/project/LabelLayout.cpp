@@ -164,7 +164,7 @@ void LabelLayout::Begin(IJQDevice& device) {
     // Half a name reaches into the view. Rivals lie at most a name's size or the gap between equal names apart, but
     // few names are nearly as long as they may be. Their chain never leads to a minor label, except from a line's name
     // that raised buildings hide. One size more is for the way from an object to the places of its name.
-    const double sizes = 0.5 + 0.8 * (LabelContest::kDepth + 1) + 1;
+    const double sizes = 0.5 + 0.7 * (LabelContest::kDepth + 1) + 1;
     const double detour = AreBuildingsRaised(m_project, device) ? kMaxLabelSize : 0;
     m_searchRect = Inflated(m_visibleRect, sizes * kMaxLabelSize * m_unitsPerPixel);
     m_minorSearchRect = Inflated(m_visibleRect, (sizes * kMaxMinorLabelSize + detour) * m_unitsPerPixel);
