@@ -111,7 +111,7 @@ public:
     void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
         Schedule([=, this] {
             GtkFrame& frame = m_frames.try_emplace(window, window, state).first->second;
-            frame.Update(state, requests, FindFrame(state.owner));
+            frame.Update(state, requests, FindFrame(state.owner ? state.owner : state.beneath));
         });
     }
 

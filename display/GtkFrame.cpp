@@ -174,7 +174,6 @@ GtkFrame::GtkFrame(HWND window, const FrameState& state)
     gtk_widget_set_app_paintable(m_widget, TRUE);
     gtk_widget_add_events(m_widget, kEvents);
     gtk_window_set_gravity(Window(), GDK_GRAVITY_STATIC);
-    gtk_window_set_focus_on_map(Window(), FALSE);
     if (state.exStyle & WS_EX_DLGMODALFRAME)
         gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_DIALOG);
     else if (state.exStyle & WS_EX_TOOLWINDOW)
@@ -208,7 +207,7 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
         return;
     const FrameState before = std::exchange(m_state, state);
     const bool isNew = !gtk_widget_get_realized(m_widget);
-    const bool appears = state.style & ~before.style & WS_VISIBLE;
+    const bool appears = state.style & (isNew ? WS_VISIBLE : ~before.style & WS_VISIBLE);
     const bool redecorate =
         isNew || before.title != state.title || before.style != state.style || before.exStyle != state.exStyle;
     if (redecorate)
@@ -224,6 +223,8 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     ApplyShape();
     if (requests.changeShowState || appears)
         ApplyShowState();
+    if (appears && !IsUnmanaged())
+        SetFocusOnMap(gtk_widget_get_window(m_widget), requests.activate);
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
     if (redecorate) {
         SetPlainTitle(gtk_widget_get_window(m_widget), ToUtf8(state.title));
@@ -235,6 +236,7 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
         gdk_seat_ungrab(Seat());
     m_mapped &= (state.style & WS_VISIBLE) != 0;
     m_wantsFocus = (m_wantsFocus || requests.activate) && (state.style & WS_VISIBLE);
+    m_goesBehind = (m_goesBehind || requests.lower) && (state.style & WS_VISIBLE);
     ClaimInput();
 }
 
@@ -288,7 +290,7 @@ void GtkFrame::ApplyDecoration(const GtkFrame* owner) {
     gtk_window_set_title(Window(), ToUtf8(m_state.title).c_str());
     gtk_window_set_decorated(Window(), (m_state.style & WS_CAPTION) == WS_CAPTION);
     gtk_window_set_keep_above(Window(), (m_state.exStyle & WS_EX_TOPMOST) != 0);
-    gtk_window_set_skip_taskbar_hint(Window(), owner || (m_state.exStyle & WS_EX_TOOLWINDOW));
+    gtk_window_set_skip_taskbar_hint(Window(), (owner && m_state.owner) || (m_state.exStyle & WS_EX_TOOLWINDOW));
     gtk_window_set_transient_for(Window(), owner ? owner->Window() : nullptr);
 }
 
@@ -367,6 +369,8 @@ void GtkFrame::ClaimInput() {
     if (!m_mapped)
         return;
     GdkWindow* native = gtk_widget_get_window(m_widget);
+    if (std::exchange(m_goesBehind, false) && CanMaximiseWindows()) // or nothing would bring it back
+        gdk_window_lower(native);
     if (std::exchange(m_wantsFocus, false))
         gdk_window_focus(native, ServerTime(native));
     if (!m_state.grabsPointer || m_hasGrab)
@@ -389,6 +393,8 @@ bool GtkFrame::OnEvent(GdkEvent* event) {
     case GDK_MAP:
     case GDK_UNMAP:
         m_mapped = event->type == GDK_MAP && (m_state.style & WS_VISIBLE);
+        if (m_mapped && !m_wantsFocus && !IsUnmanaged() && HasInputFocus())
+            CallOffAttention(gtk_widget_get_window(m_widget));
         Report();
         ClaimInput();
         return false;
@@ -457,8 +463,9 @@ void GtkFrame::OnShowState(const GdkEventWindowState& event) {
         m_place.reset();
         return m_showState.reset();
     }
-    // An owned window has no place of its own on the task bar, and only follows its owner.
-    const bool minimised = (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED) && !m_state.owner;
+    // A window that belongs to another only follows it.
+    const bool follows = m_state.owner || m_state.beneath;
+    const bool minimised = (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED) && !follows;
     const bool maximised = event.new_window_state & GDK_WINDOW_STATE_MAXIMIZED;
     if (event.changed_mask & (GDK_WINDOW_STATE_ICONIFIED | GDK_WINDOW_STATE_MAXIMIZED))
         m_showState = (minimised ? WS_MINIMIZE : 0) | (maximised ? WS_MAXIMIZE : 0);

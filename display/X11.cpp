@@ -144,6 +144,23 @@ std::uint32_t ServerTime(GdkWindow* window) {
     return gdk_x11_get_server_time(window);
 }
 
+/// GDK's own function can only refuse them, for good.
+void SetFocusOnMap(GdkWindow* window, bool takesFocus) {
+    gdk_x11_window_set_user_time(window, takesFocus ? ServerTime(window) : 0);
+}
+
+void CallOffAttention(GdkWindow* window) {
+    constexpr long kRemove = 0, kFromProgram = 1;
+    const long attention = static_cast<long>(gdk_x11_get_xatom_by_name("_NET_WM_STATE_DEMANDS_ATTENTION"));
+    XEvent event{.xclient = {.type = ClientMessage,
+                             .window = gdk_x11_window_get_xid(window),
+                             .message_type = gdk_x11_get_xatom_by_name("_NET_WM_STATE"),
+                             .format = 32,
+                             .data = {.l = {kRemove, attention, 0, kFromProgram}}}};
+    XSendEvent(gdk_x11_get_default_xdisplay(), gdk_x11_get_default_root_xwindow(), False,
+               SubstructureNotifyMask | SubstructureRedirectMask, &event);
+}
+
 bool HasInputFocus(GdkWindow* window) {
     return window && FocusedWindow() == window;
 }

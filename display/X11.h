@@ -44,6 +44,12 @@ void StopFrameSync(GdkWindow* window);
 
 std::uint32_t ServerTime(GdkWindow* window);
 
+/// Whether the window manager gives the window the keys when it shows it. Before it does.
+void SetFocusOnMap(GdkWindow* window, bool takesFocus);
+
+/// Some window managers call the user to each window that they have shown without giving it the keys.
+void CallOffAttention(GdkWindow* window);
+
 /// Also while another program has grabbed the keyboard, which GTK reports as a loss of the focus.
 bool HasInputFocus(GdkWindow* window);
 /// Whether a window of this program has it.

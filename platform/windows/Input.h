@@ -73,7 +73,8 @@ HWND SetActiveWindow(HWND window);
 /// no window takes the keyboard from that, unless he has just called for this one.
 BOOL SetForegroundWindow(HWND window);
 HWND GetForegroundWindow();
-/// For a program that has started by itself: as if the user had gone from it to another one.
+/// For a program that has started by itself: as if the user had gone from it to another one. Until he comes to one of
+/// its windows, they open behind that.
 void StayBehind();
 
 /// The window gets all mouse input of its thread's windows, and from anywhere while a button is held. One that loses

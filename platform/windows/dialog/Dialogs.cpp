@@ -167,6 +167,9 @@ INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProce
     const DialogGuard guard{CreateFrame(layout, owner)};
     if (!guard.window || !CreateItems(layout, guard.window))
         return -1;
+    // A window that fills the screen would hide what doesn't belong to it.
+    if (const HWND beneath = owner ? nullptr : UppermostWindow())
+        ChangeWindow(guard.window, [=](Window& window) { window.frame.beneath = beneath; });
     // Who comes back from another program gets to the dialog that has come meanwhile.
     DisabledWindows disabled(owner ? std::vector{owner} : WaysBack());
     const std::shared_ptr<Dialog> dialog = Initialise(guard.window, std::move(procedure), layout.helpPage);

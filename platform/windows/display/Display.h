@@ -43,6 +43,7 @@ struct FrameState {
     DWORD exStyle = 0;
     std::wstring title;
     HWND owner = nullptr;
+    HWND beneath = nullptr; ///< What a dialog without an owner stays in front of, while that is there.
     RECT rect{};
     double cornerRadius = 0;
     RECT restoredRect{}; ///< Where a maximised window returns to.
@@ -58,7 +59,8 @@ struct FrameRequests {
     bool move = false;
     bool resize = false;
     bool changeShowState = false;
-    bool activate = false;
+    bool activate = false; ///< With the request to show a window: it gets the keys at once.
+    bool lower = false;    ///< Beneath other programs' windows.
 };
 
 struct TrayIconState {

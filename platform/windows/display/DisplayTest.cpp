@@ -257,6 +257,74 @@ TEST_F(RealDisplay, AMessageBoxTakesTheKeysAndGivesThemBack) {
     }));
 }
 
+/// Else a window that fills the screen would hide it on some desktops.
+TEST_F(RealDisplay, ABoxWithoutAnOwnerLiesOverTheWindowInUseAndOutlivesIt) {
+    if (!Start())
+        return;
+    constexpr const char* kOwner = "xprop WM_TRANSIENT_FOR -id $(xdotool search --onlyvisible --name Question)";
+    const std::string id = display->Run("printf 0x%x $(xdotool search --onlyvisible --class platform_test)");
+    thread.Start([&] { answer = MessageBoxW(nullptr, L"Сохранить?", L"Question", MB_YESNO | MB_TASKMODAL); });
+    ASSERT_TRUE(Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == "Question\n"; }));
+    EXPECT_THAT(display->Run(kOwner), testing::HasSubstr(id));
+
+    thread.Run([&] { window.Destroy(); });
+    EXPECT_TRUE(Eventually([&] { return display->PixelAt(110, 110) != kRed; }));
+    EXPECT_EQ(answer, -1);
+    EXPECT_TRUE(Eventually([&] {
+        display->Run("xdotool key 36"); // Enter
+        return answer == IDYES;
+    }));
+}
+
+/// Else Plasma's task bar calls the user to each dialog that he opens.
+TEST_F(RealDisplay, AWindowManagerIsToldWhoGetsTheKeysBeforeItShowsAWindow) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    const auto getsKeys = [&](int command) {
+        const std::string id = Offer(manager, command);
+        const std::string time = display->Run("xprop _NET_WM_USER_TIME -id " + id);
+        manager.Show(id);
+        firstPlace.get();
+        thread.Run([&] { window.Destroy(); });
+        EXPECT_THAT(time, testing::HasSubstr(" = "));
+        return !time.ends_with(" = 0\n");
+    };
+    EXPECT_TRUE(getsKeys(SW_SHOW));
+    EXPECT_FALSE(getsKeys(SW_SHOWNA));
+    StayBehind();
+    EXPECT_FALSE(getsKeys(SW_SHOW));
+}
+
+TEST_F(RealDisplay, WhatStartsByItselfOpensBehindTheProgramInUse) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    display->StartWindowManager();
+    const Testing::WatchingManager manager;
+    manager.CoverScreen(kBlue);
+    ASSERT_TRUE(Shows(300, 300, kBlue));
+    StayBehind();
+    thread.Run([&] {
+        window.Create({.text = L"late", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    });
+    display->RunUntilDone("xdotool search --onlyvisible --name late");
+    const std::string id = display->Run("printf 0x%x $(xdotool search --onlyvisible --name late)");
+    EXPECT_TRUE(Eventually([&] { // the uppermost comes last
+        return !display->Run("xprop -root _NET_CLIENT_LIST_STACKING").ends_with(id + '\n');
+    }));
+    EXPECT_TRUE(Shows(300, 300, kBlue));
+
+    Platform::ReportCall();
+    Testing::NotingWindow called(RGB(255, 255, 255));
+    thread.Run([&] { called.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
+    EXPECT_TRUE(Shows(300, 300, kWhite));
+    display->RunUntilDone("xdotool search --name late windowactivate");
+    EXPECT_TRUE(Shows(300, 300, kRed));
+    thread.Run([&] { called.Destroy(); });
+}
+
 TEST_F(RealDisplay, AMenuClosesAtAChoiceOrAtAClickAnywhere) {
     if (!Start())
         return;

@@ -79,6 +79,14 @@ void WatchingManager::Show(const std::string& window) const {
     XSync(Server(m_server), False);
 }
 
+void WatchingManager::CoverScreen(std::uint32_t colour) const {
+    ::Display* const server = Server(m_server);
+    const int screen = DefaultScreen(server);
+    XMapWindow(server, XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, DisplayWidth(server, screen),
+                                           DisplayHeight(server, screen), 0, 0, colour));
+    XSync(server, False);
+}
+
 void WatchingManager::SetScale(int scale) {
     ::Display* const server = Server(m_server);
     if (!m_settings) {

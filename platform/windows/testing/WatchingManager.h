@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,9 @@ public:
     std::string AwaitWindow() const;
     void Resize(const std::string& window, int width, int height) const;
     void Show(const std::string& window) const;
+
+    /// Opens a window of its own, for another program's, over the whole screen.
+    void CoverScreen(std::uint32_t colour) const;
 
     /// Enlarges all windows as the desktop's settings do. The first call comes before this process shows any.
     void SetScale(int scale);

@@ -14,6 +14,9 @@ constexpr UINT kDoubleClickTime = 500;
 /// When the user has gone to another program. In the future while one of our windows is expected to come to the front.
 std::optional<DWORD> elsewhereSince;
 
+/// From StayBehind until the user comes to one of our windows.
+bool staysBehind = false;
+
 /// So long the program may take to open what the user has called for.
 constexpr DWORD kTimeForCall = 10'000;
 
@@ -116,9 +119,13 @@ bool IsUserElsewhere() {
     return elsewhereSince && static_cast<int>(GetTickCount() - *elsewhereSince) >= 0;
 }
 
+bool MayTakeForeground(const Window& window) {
+    return CanBeActive(window) && window.HasVisibleStyle() && !IsUserElsewhere();
+}
+
 /// Answers whether the window can be active.
 bool TakeForeground(Window& window) {
-    if (CanBeActive(window) && window.HasVisibleStyle() && !IsUserElsewhere()) {
+    if (MayTakeForeground(window)) {
         MoveForeground(&window);
         TellDisplay(window, {.activate = true});
     }
@@ -215,6 +222,21 @@ void Activate(HWND handle) {
         MoveActivation(handle);
 }
 
+FrameRequests RequestsOnShowing(const Window& window, bool activates) {
+    return {.activate = activates && window.IsEnabled() && MayTakeForeground(window),
+            .lower = staysBehind && IsUserElsewhere() && !window.owner && !window.frame.beneath};
+}
+
+HWND UppermostWindow() {
+    const Lock lock = LockScheduler();
+    const std::vector<HWND> windows = TopLevelWindowsOf(CurrentQueue());
+    const auto found = std::ranges::find_if(windows, [](HWND each) {
+        const Window& window = *LookUp(each);
+        return CanBeActive(window) && IsOnScreen(window);
+    });
+    return found == windows.end() ? nullptr : *found;
+}
+
 std::vector<HWND> WaysBack() {
     const Lock lock = LockScheduler();
     if (!IsUserElsewhere())
@@ -268,6 +290,7 @@ void ReportActivation(HWND handle, bool active) {
             return; // the menu of an icon only borrows the keyboard
         // At once, for the window's thread may be at work on what it will show.
         const bool isLeft = window.HasVisibleStyle() && (!Screen().foreground || Screen().foreground == handle);
+        staysBehind &= !active;
         if (active)
             elsewhereSince.reset();
         else if (isLeft)
@@ -287,6 +310,7 @@ void ReportCall() {
 void StayBehind() {
     const Lock lock = LockScheduler();
     elsewhereSince = GetTickCount();
+    staysBehind = true;
 }
 
 BOOL EnableWindow(HWND window, BOOL enable) {

@@ -4,14 +4,23 @@
 
 namespace Platform {
 
-/// Where the focus goes when a top-level window becomes active. Needs the lock.
+// These need the lock.
+
+/// Where the focus goes when a top-level window becomes active.
 HWND RememberedFocus(const Window& root);
+
+/// For a top-level window that has just become visible, and that `Activate` is about to follow or not. A desktop
+/// decides who gets the keys when it shows the window: later it would first call for the user's attention.
+FrameRequests RequestsOnShowing(const Window& window, bool activates);
 
 // These take the lock themselves, and are for the window's own thread.
 
 /// Makes a top-level window the active one of its thread. When it is visible, it comes to the front, unless the user is
 /// at work in another program. Others are left alone.
 void Activate(HWND window);
+
+/// The thread's uppermost window that is on the screen and can be active, or null.
+HWND UppermostWindow();
 
 /// While the user is at work in another program: the thread's windows by which he may come back.
 std::vector<HWND> WaysBack();

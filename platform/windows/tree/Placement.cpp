@@ -204,12 +204,14 @@ bool Show(HWND handle, int command) {
         Move(handle, {}, {}, SWP_NOMOVE | SWP_NOSIZE);
         ChangeShowState(handle, command);
     }
-    SetVisible(handle, visible);
+    const bool activates = visible && !(style & WS_CHILD) && command != SW_MINIMIZE && command != SW_SHOWMINNOACTIVE &&
+                           command != SW_SHOWNA && command != SW_SHOWNOACTIVATE;
+    SetVisible(handle, visible, activates);
     if (command == SW_SHOWMAXIMIZED && !(style & (WS_CHILD | WS_MAXIMIZE)) && TheDisplay().SizesMaximisedWindows())
         AwaitDesktop(handle, wasVisible);
     if (!visible || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE)
         GiveUpInput(handle);
-    else if (command != SW_SHOWNA && command != SW_SHOWNOACTIVATE && !(style & WS_CHILD))
+    else if (activates)
         Activate(handle);
     return wasVisible;
 }
@@ -229,9 +231,10 @@ void Apply(const WINDOWPOS& request) {
     if (!(request.flags & SWP_NOZORDER))
         ChangeWindow(handle, [&](Window& window) { ChangeOrder(window, request.hwndInsertAfter); });
     Move(handle, {request.x, request.y}, {request.cx, request.cy}, request.flags);
+    const bool activates = !(request.flags & SWP_NOACTIVATE);
     if (request.flags & SWP_SHOWWINDOW)
-        Show(handle, SW_SHOWNA);
-    if (!(request.flags & SWP_NOACTIVATE) && IsWindowVisible(handle))
+        Show(handle, activates ? SW_SHOW : SW_SHOWNA);
+    else if (activates && IsWindowVisible(handle))
         Activate(handle);
     RetargetContexts();
 }
@@ -273,7 +276,7 @@ void SendSize(HWND window) {
                       MAKELPARAM(Width(rect), Height(rect)));
 }
 
-void SetVisible(HWND handle, bool visible) {
+void SetVisible(HWND handle, bool visible, bool activates) {
     if (visible)
         TheDisplay(); // connects now, not under the lock
     ChangeWindow(handle, [&](Window& window) {
@@ -286,7 +289,7 @@ void SetVisible(HWND handle, bool visible) {
             if (*holder == handle)
                 *holder = nullptr;
         Expose(window);
-        TellDisplay(window);
+        TellDisplay(window, visible ? RequestsOnShowing(window, activates) : FrameRequests());
     });
     RetargetContexts();
 }

@@ -15,7 +15,7 @@ RECT CentredRect(SIZE size, HWND over);
 
 void SendSize(HWND window);
 
-/// Without WM_SHOWWINDOW, and without touching focus or activation.
-void SetVisible(HWND window, bool visible);
+/// Without WM_SHOWWINDOW, and without touching focus or activation. `activates` if Activate follows.
+void SetVisible(HWND window, bool visible, bool activates = false);
 
 } // namespace Platform

@@ -205,6 +205,7 @@ void TellDisplay(Window& window, FrameRequests requests) {
                            .exStyle = window.exStyle,
                            .title = window.text,
                            .owner = window.owner,
+                           .beneath = frame.beneath,
                            .rect = window.rect,
                            .cornerRadius = window.CornerRadius(),
                            .restoredRect = frame.restoredRect,

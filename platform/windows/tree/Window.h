@@ -43,6 +43,7 @@ struct Frame {
     SizeLimits sizeLimits;
     std::shared_ptr<const IconPicture> icon;
     HWND lastFocus = nullptr;
+    HWND beneath = nullptr; ///< See FrameState.
     bool onDisplay = false;
     bool hiddenWithOwner = false;
     std::optional<RECT> reportedRect; ///< By the display, and not yet taken over.
