@@ -12,6 +12,8 @@
 
 #include <algorithm>
 #include <charconv>
+#include <fstream>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -20,6 +22,8 @@ namespace {
 
 constexpr const char* kSettings = "org.gnome.system.proxy";
 constexpr std::string_view kSchemeEnd = "://";
+constexpr char kDirectly[] = "direct://", kSearchForScript[] = "wpad://";
+constexpr const char* kSchemes[] = {"http", "https", "ftp"};
 constexpr int kScriptPatience = 20'000;
 constexpr std::chrono::milliseconds kTrialPatience{3'000};
 
@@ -68,6 +72,19 @@ std::string UrlWithPlainHost(const std::string& url) {
     return WithPlainName(url, at == url.npos ? authority : at + 1);
 }
 
+/// At commas and blanks.
+std::vector<std::string> SplitList(const std::string& text) {
+    std::vector<std::string> entries;
+    std::string entry;
+    for (const char letter : text + ',') {
+        if (letter != ',' && letter != ' ')
+            entry += letter;
+        else if (!entry.empty())
+            entries.push_back(std::exchange(entry, {}));
+    }
+    return entries;
+}
+
 constexpr int DefaultPort(ProxyKind kind) {
     return kind == ProxyKind::Socks ? 1080 : kind == ProxyKind::Https ? 443 : 80;
 }
@@ -97,14 +114,14 @@ std::optional<ProxyServer> ParseProxy(std::string url) {
 /// One system's choice for each scheme, with its exceptions.
 class Resolver {
 public:
-    explicit Resolver(std::vector<std::string> exceptions) : m_exceptions(std::move(exceptions)) {
+    explicit Resolver(std::vector<std::string> exceptions = {}) {
         std::vector<char*> list;
-        for (std::string& exception : m_exceptions) {
+        for (std::string& exception : exceptions) {
             exception = WithPlainName(exception, 0);
             list.push_back(exception.data());
         }
         list.push_back(nullptr);
-        m_resolver.reset(g_simple_proxy_resolver_new("direct://", list.data()));
+        m_resolver.reset(g_simple_proxy_resolver_new(kDirectly, list.data()));
     }
 
     /// Null for all schemes that have none of their own.
@@ -126,7 +143,6 @@ public:
     }
 
 private:
-    std::vector<std::string> m_exceptions;
     Owned<GProxyResolver> m_resolver;
     bool m_hasProxies = false;
 };
@@ -161,14 +177,87 @@ std::string ProxyOf(GSettings* all, const char* kind, const char* proxyScheme) {
            (port ? ':' + std::to_string(port) : "");
 }
 
-Resolver ReadManualSettings(GSettings* settings) {
-    Resolver resolver(Copy(Texts(g_settings_get_strv(settings, "ignore-hosts"))));
-    for (const char* scheme : {"http", "https", "ftp"})
-        resolver.Set(scheme, ProxyOf(settings, scheme, "http"));
-    if (g_settings_get_boolean(settings, "use-same-proxy"))
-        resolver.Set(nullptr, ProxyOf(settings, "http", "http"));
-    resolver.Set(nullptr, ProxyOf(settings, "socks", "socks5"));
-    return resolver;
+/// One without a script and without proxies leaves it to the environment.
+struct DesktopChoice {
+    std::string script;
+    Resolver proxies = Resolver();
+    /// When the proxies are only for some hosts, it finds one for all others.
+    Resolver others = Resolver();
+};
+
+DesktopChoice ReadGnomeSettings() {
+    const Owned<GSettings> settings = OpenSettings(kSettings);
+    const std::string mode = settings ? Text(settings.get(), "mode") : "none";
+    if (mode == "auto") {
+        const std::string script = Text(settings.get(), "autoconfig-url");
+        return {.script = script.empty() ? kSearchForScript : script};
+    }
+    if (mode != "manual")
+        return {};
+    Resolver resolver(Copy(Texts(g_settings_get_strv(settings.get(), "ignore-hosts"))));
+    for (const char* scheme : kSchemes)
+        resolver.Set(scheme, ProxyOf(settings.get(), scheme, "http"));
+    if (g_settings_get_boolean(settings.get(), "use-same-proxy"))
+        resolver.Set(nullptr, ProxyOf(settings.get(), "http", "http"));
+    resolver.Set(nullptr, ProxyOf(settings.get(), "socks", "socks5"));
+    return {.proxies = std::move(resolver)};
+}
+
+/// The user's come before the system's. In these files keys may have options, as "ProxyType[$i]=1".
+std::map<std::string, std::string> ReadKdeFiles() {
+    std::vector<std::string> folders{g_get_user_config_dir()};
+    for (const char* const* folder = g_get_system_config_dirs(); *folder; ++folder)
+        folders.emplace_back(*folder);
+    std::map<std::string, std::string> values;
+    for (const std::string& folder : folders) {
+        std::ifstream file(folder + "/kioslaverc");
+        bool isInGroup = false;
+        for (std::string line; std::getline(file, line);)
+            if (line.starts_with('['))
+                isInGroup = line.starts_with("[Proxy Settings]");
+            else if (const std::size_t equals = line.find('='); isInGroup && equals != line.npos)
+                values.try_emplace(line.substr(0, std::min(line.find('['), equals)), line.substr(equals + 1));
+    }
+    return values;
+}
+
+DesktopChoice ReadKdeSettings() {
+    std::map<std::string, std::string> values = ReadKdeFiles();
+    const std::string& type = values["ProxyType"];
+    if (type == "2")
+        return {.script = values["Proxy Config Script"]};
+    if (type == "3")
+        return {.script = kSearchForScript};
+    if (type != "1")
+        return {};
+
+    const std::vector<std::string> hosts = SplitList(values["NoProxyFor"]);
+    const bool isOnlyForThem = values["ReversedException"] == "true";
+    DesktopChoice choice{.proxies = Resolver(isOnlyForThem ? std::vector<std::string>() : hosts)};
+    if (isOnlyForThem) {
+        choice.others = Resolver(hosts);
+        choice.others.Set(nullptr, "http://any");
+    }
+    // "http://HOST PORT"
+    const auto proxy = [&](const std::string& name) {
+        std::string& value = values[name + "Proxy"];
+        std::ranges::replace(value, ' ', ':');
+        return value;
+    };
+    for (const char* scheme : kSchemes)
+        choice.proxies.Set(scheme, proxy(scheme));
+    std::string socks = proxy("socks");
+    TakeProxyKind(socks); // it may have any
+    choice.proxies.Set(nullptr, socks.empty() ? "" : "socks5://" + socks);
+    return choice;
+}
+
+DesktopChoice ReadDesktop() {
+    const char* desktop = std::getenv("XDG_CURRENT_DESKTOP");
+    if (desktop && std::string_view(desktop).find("KDE") != std::string_view::npos)
+        if (DesktopChoice choice = ReadKdeSettings(); !choice.script.empty() || choice.proxies.HasProxies())
+            return choice;
+    return ReadGnomeSettings();
 }
 
 /// The desktop has a service that runs these scripts. Empty without it.
@@ -197,16 +286,13 @@ std::vector<std::string> AskScript(const std::string& script, const std::string&
 
 /// Nothing when the desktop leaves it to the environment.
 std::optional<std::vector<std::string>> AskDesktop(const std::string& url) {
-    const Owned<GSettings> settings = OpenSettings(kSettings);
-    const std::string mode = settings ? Text(settings.get(), "mode") : "none";
-    if (mode == "auto") {
-        const std::string script = Text(settings.get(), "autoconfig-url");
-        return AskScript(script.empty() ? "wpad://" : script, url, kScriptPatience);
-    }
-    if (mode != "manual")
+    const DesktopChoice choice = ReadDesktop();
+    if (!choice.script.empty())
+        return AskScript(choice.script, url, kScriptPatience);
+    if (!choice.proxies.HasProxies())
         return std::nullopt;
-    const Resolver resolver = ReadManualSettings(settings.get());
-    return resolver.HasProxies() ? std::optional(resolver.Find(url)) : std::nullopt;
+    const bool isOther = choice.others.Find(url) != std::vector<std::string>{kDirectly};
+    return isOther ? std::vector<std::string>() : choice.proxies.Find(url);
 }
 
 // The environment
@@ -222,20 +308,13 @@ std::string Variable(std::string name) {
 }
 
 std::vector<std::string> AskEnvironment(const std::string& url) {
-    std::vector<std::string> exceptions;
-    std::string entry;
-    for (const char letter : Variable("no_proxy") + ',') {
-        if (letter != ',' && letter != ' ')
-            entry += letter;
-        else if (!entry.empty())
-            exceptions.push_back(std::exchange(entry, {}));
-    }
+    std::vector<std::string> exceptions = SplitList(Variable("no_proxy"));
     if (std::ranges::count(exceptions, "*"))
         return {};
 
     Resolver resolver(std::move(exceptions));
     resolver.Set(nullptr, Variable("all_proxy"));
-    for (const char* scheme : {"http", "https", "ftp"})
+    for (const char* scheme : kSchemes)
         resolver.Set(scheme, Variable(std::string(scheme) + "_proxy"));
     return resolver.Find(url);
 }
@@ -282,7 +361,7 @@ std::optional<ProxyServer> FindSystemProxy(const std::string& url) {
     const std::string plain = UrlWithPlainHost(whole);
     const auto chosen = AskDesktop(plain);
     for (const std::string& proxy : chosen ? *chosen : AskEnvironment(plain)) {
-        if (proxy == "direct://")
+        if (proxy == kDirectly)
             return std::nullopt;
         if (const auto server = ParseProxy(proxy))
             return server;
@@ -291,8 +370,7 @@ std::optional<ProxyServer> FindSystemProxy(const std::string& url) {
 }
 
 bool IsProxyScriptIgnored() {
-    const Owned<GSettings> settings = OpenSettings(kSettings);
-    if (!settings || Text(settings.get(), "mode") != "auto")
+    if (ReadDesktop().script.empty())
         return false;
     return !AskOthers(DoesTrialScriptRun, kTrialPatience).value_or(HasUserGoneOn());
 }

@@ -3,8 +3,9 @@
 #include <optional>
 #include <string>
 
-// The one place that knows which proxy the system wants: what the desktop's settings say (GNOME's,
-// org.gnome.system.proxy) or, when they name none, http_proxy, https_proxy, all_proxy and no_proxy of the environment.
+// The one place that knows which proxy the system wants: what the desktop's settings say (in KDE its own, kioslaverc,
+// and then or elsewhere GNOME's, org.gnome.system.proxy) or, when they name none, http_proxy, https_proxy, all_proxy
+// and no_proxy of the environment.
 
 namespace Platform {
 

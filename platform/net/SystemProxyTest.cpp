@@ -80,6 +80,43 @@ TEST(SystemProxy, TheDesktopsSettingsComeFirst) {
         });
 }
 
+TEST(SystemProxy, InKdeItsOwnSettingsComeFirst) {
+    const std::string type = "Persistent=false\n[$Version]\nProxyType=0\n[Proxy Settings][$i]\nProxyType[$i]=";
+    const std::string http = "1\nhttpProxy=http://i:p%40s@kde.test 3128\n", socks = "socksProxy=http://s.test 1081\n";
+    const std::string reversed = "NoProxyFor=own.test, 10.0.0.0/8\nReversedException=true\n";
+    const std::tuple<const char*, std::string, std::string, std::string> cases[] = {
+        {"KDE", "", "http://vesk.test/", "gnome.test:80"},
+        {"KDE", type + "0\nhttpProxy=http://kde.test 3128\n", "http://vesk.test/", "gnome.test:80"},
+        {"KDE", type + "1\n[Other]\nhttpProxy=http://kde.test 3128\n", "http://vesk.test/", "gnome.test:80"},
+        {"KDE", type + "1\nhttpProxy=kde.test:3128\n", "http://vesk.test/", "kde.test:3128"},
+        {"KDE", type + http, "http://vesk.test/", "i:p@s kde.test:3128"},
+        {"GNOME", type + http, "http://vesk.test/", "gnome.test:80"},
+        {"KDE", type + http, "https://vesk.test/", "direct"},
+        {"KDE", type + http + socks, "https://vesk.test/", "socks5h://s.test:1081"},
+        {"KDE", type + http, "http://a.all.test/", "direct"},
+        {"KDE", type + http + reversed, "http://10.1.1.1/", "i:p@s kde.test:3128"},
+        {"KDE", type + http + reversed, "http://vesk.test/", "direct"},
+        {"KDE", type + "2\nProxy Config Script=http://auto/\n", "http://vesk.test/", "direct"},
+        {"KDE", type + "3\n", "http://vesk.test/", "direct"},
+    };
+    for (const auto& [desktop, settings, url, expected] : cases)
+        Testing::InFreshProcess([&] {
+            const std::string gnome =
+                "[system/proxy]\nmode='manual'\n[system/proxy/http]\nhost='gnome.test'\nport=80\n";
+            Testing::WriteScratchFile("user/glib-2.0/settings/keyfile", gnome);
+            Testing::WriteScratchFile("user/kioslaverc", settings);
+            Testing::WriteScratchFile("all/kioslaverc", "[Proxy Settings]\nNoProxyFor=all.test\n");
+            setenv("XDG_CONFIG_HOME", (Testing::ScratchFolder() / "user").c_str(), 1);
+            setenv("XDG_CONFIG_DIRS", ("/nowhere:" + (Testing::ScratchFolder() / "all").string()).c_str(), 1);
+            setenv("XDG_CURRENT_DESKTOP", desktop, 1);
+            setenv("GSETTINGS_BACKEND", "keyfile", 1);
+            setenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere", 1);
+            EXPECT_EQ(Route(url), expected) << settings;
+            const bool hasScript = settings.find("ProxyType[$i]=2") != settings.npos || settings.ends_with("=3\n");
+            EXPECT_EQ(Platform::IsProxyScriptIgnored(), hasScript) << settings;
+        });
+}
+
 TEST(SystemProxy, AHostIsANameOrAnAddressAlone) {
     for (const wchar_t* host : {L"proxy", L"proxy.test", L"127.0.0.1", L"[::1]", L"прокси.рф", L"a_b-c.test."})
         EXPECT_TRUE(Platform::IsHostName(host)) << host;
