@@ -1,8 +1,12 @@
 #include "update/engine/store/MsiLookup.h"
 
+#include "core/Exceptions.h"
+#include "core/log/Log.h"
 #include "core/text/Conversion.h"
 #include "update/engine/StorePaths.h"
 #include "update/packages/files/FileHelpers.h"
+
+#include <algorithm>
 
 namespace UpdateUtil::MsiLookup {
 
@@ -41,8 +45,12 @@ void CollectPackageMsi(const std::string& name, std::vector<PackageParsedName>& 
     std::vector<std::wstring> paths;
     ListTree(GetInstallDir(), AnsiToWide(name) + L'*' + kMsiSuffix, paths);
     for (const std::wstring& path : paths)
-        if (const PackageParsedName package(GetFileNameFromPath(WideToAnsi(path))); package.name == name)
-            found.push_back(package);
+        try {
+            if (const PackageParsedName package(GetFileNameFromPath(WideToAnsi(path))); package.name == name)
+                found.push_back(package);
+        } catch (const Tesvil::exception& error) {
+            VeskLog::Log<VeskLog::ERROR>(L"MsiLookup") << L"Passing over " << path << L": " << error.what();
+        }
 }
 
 bool FindNewestMsi(const std::string& name, PackageParsedName& newest) {
@@ -50,7 +58,7 @@ bool FindNewestMsi(const std::string& name, PackageParsedName& newest) {
     CollectPackageMsi(name, found);
     if (found.empty())
         return false;
-    newest = *std::max_element(found.begin(), found.end());
+    newest = *std::ranges::max_element(found, {}, &PackageParsedName::version);
     return true;
 }
 

@@ -13,8 +13,7 @@ bool FindFileInTree(const std::wstring& folder, const std::string& fileName, std
 /// Empty when there is none.
 std::wstring FindMsiPath(const std::string& fullName);
 
-// These two take the name without description and version. They throw when a file that begins with it has a malformed
-// name; the second also when the files differ in their descriptions.
+// These two take the name without description and version. A file with a malformed name is logged and passed over.
 
 void CollectPackageMsi(const std::string& name, std::vector<UpdateServerLib::V3::PackageParsedName>& found);
 bool FindNewestMsi(const std::string& name, UpdateServerLib::V3::PackageParsedName& newest);

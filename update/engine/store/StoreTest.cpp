@@ -54,7 +54,8 @@ TEST(SafeFile, KeepsThePreviousContentAndFinishesABrokenReplacement) {
 
 TEST(MsiLookup, FindsTheNewestOfExactlyThatPackageInAnyFolder) {
     ClearStore();
-    for (const char* file : {"City-1.2.msi", "a/City-1.2.msi", "a/b/City-1.10.msi", "CityMap-2.0.msi", "city-3.0.msi"})
+    for (const char* file : {"City-1.2.msi", "a/City-1.2.msi", "a/b/City-1.10.msi", "CityMap-2.0.msi", "city-3.0.msi",
+                             "City.msi", "City-4.0-beta.msi", "City~north-1.0.msi"})
         Write(InFolder(GetInstallDir(), file));
 
     EXPECT_EQ(MsiLookup::FindMsiPath("City-1.2"), GetInstallDir() + L"City-1.2.msi");
@@ -63,9 +64,6 @@ TEST(MsiLookup, FindsTheNewestOfExactlyThatPackageInAnyFolder) {
     EXPECT_TRUE(MsiLookup::FindNewestMsi("City", newest));
     EXPECT_FALSE(MsiLookup::FindNewestMsi("Town", newest));
     EXPECT_EQ(newest.GetFullName(), "City-1.10");
-
-    Write(InFolder(GetInstallDir(), "City~north-1.0.msi"));
-    EXPECT_THROW(MsiLookup::FindNewestMsi("City", newest), Tesvil::exception);
 }
 
 TEST(SizeDescriber, TriesADeltaOnlyBetweenCloseDates) {
