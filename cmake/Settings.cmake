@@ -15,10 +15,12 @@ set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NO
 set(strict $<$<VERSION_LESS:$<CXX_COMPILER_VERSION>,13>:-Werror>)
 # Variables, which a debugger shows, make all files larger; for the others the lines of a stack do.
 set(known $<IF:$<STREQUAL:${VESK_FLAVOUR},debug>,-g,-g1>)
+# Where a processor multiplies and adds in one step, as arm64, it would round once, not twice: without the last of these
+# samplecity makes other towns there from the same seed.
 add_library(settings INTERFACE)
 target_compile_options(settings INTERFACE
     -std=c++20 -fPIC -fno-semantic-interposition -pthread ${known} -Wall -Wextra ${strict} -Wno-missing-field-initializers
-    -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+    -ffile-prefix-map=${CMAKE_SOURCE_DIR}=. -ffp-contract=off)
 target_link_options(settings INTERFACE -pthread -fuse-ld=lld -Wl,--as-needed)
 
 if(VESK_FLAVOUR STREQUAL "sanitize")

@@ -51,8 +51,10 @@ wchar_t Cp1251Character(unsigned char byte) {
 std::size_t AppendPlainUtf8(std::string& bytes, std::wstring_view text) {
     char block[256];
     std::size_t size = 0, taken = 0;
-    for (; taken < text.size() && size + 2 <= sizeof block && text[taken] >= 0 && text[taken] < 0x800; ++taken) {
+    for (; taken < text.size() && size + 2 <= sizeof block; ++taken) {
         const auto unit = static_cast<unsigned>(text[taken]);
+        if (unit >= 0x800)
+            break;
         if (unit >= 0x80)
             block[size++] = static_cast<char>(0xC0 | unit >> 6);
         block[size++] = static_cast<char>(unit < 0x80 ? unit : 0x80 | (unit & 0x3F));

@@ -9,7 +9,7 @@ using Places = std::vector<std::array<int, 3>>;
 
 /// "a" is 10 pixels wide, "b" 11 and so on.
 struct AlphabetStyle : LDrawStyle {
-    SIZE Measure(std::wstring_view text) const override { return {10 + text[0] - L'a', 16}; }
+    SIZE Measure(std::wstring_view text) const override { return {static_cast<LONG>(10 + text[0] - L'a'), 16}; }
 };
 
 TEST(TextPath, LettersFollowTheLine) {

@@ -99,7 +99,7 @@ void TestDrive::TapKey(int key) {
 }
 
 void TestDrive::TypeText(std::wstring_view text) {
-    for (const wchar_t unit : text)
+    for (const int unit : text)
         ReportInput({.message = WM_CHAR, .window = GetForegroundWindow(), .held = m_held, .code = unit});
     Settle();
 }

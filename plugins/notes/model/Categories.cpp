@@ -89,11 +89,11 @@ int Categories::IndexOfTag(const std::wstring& tag) {
     if (tag.size() <= kTagPrefix.size())
         return -1;
     int index = 0;
-    for (const wchar_t letter : std::wstring_view(tag).substr(kTagPrefix.size())) {
-        if (letter < L'0' || letter > L'9')
+    for (const int letter : std::wstring_view(tag).substr(kTagPrefix.size())) {
+        if (letter < '0' || letter > '9')
             break;
         // Far beyond the last category all numbers are alike.
-        index = std::min(10 * index + (letter - L'0'), 1'000'000);
+        index = std::min(10 * index + (letter - '0'), 1'000'000);
     }
     return index;
 }

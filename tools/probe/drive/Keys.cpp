@@ -46,7 +46,7 @@ constexpr int kOtherKeys[] = {VK_OEM_4, VK_OEM_6, VK_OEM_1, VK_OEM_7, VK_OEM_COM
 
 std::optional<Key> KeyOfLetterOrDigit(wchar_t character) {
     if (character >= L'0' && character <= L'9')
-        return Key{character, {character}};
+        return Key{static_cast<int>(character), {character}};
     const std::size_t index = std::min(kSmallLetters.find(character), kCapitals.find(character));
     if (index == kCapitals.npos)
         return std::nullopt;
