@@ -7,7 +7,8 @@
 namespace Installer {
 
 // What this computer lacks for a file to be loaded, by the system's own loader, which runs nothing of it: libraries,
-// versions of them, or else a symbol. Nothing for what is neither a program nor a library.
+// versions of them, or else a symbol. Nothing for what is neither a program nor a library. Both throw for what was
+// built for another processor.
 
 /// Of a program, or a library that lies beside it.
 std::set<std::string> FindMissing(const std::filesystem::path& file);

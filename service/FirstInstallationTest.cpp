@@ -126,12 +126,16 @@ TEST_F(FirstInstallation, ComesFromAnybodysCheckoutByAnyStickToALaterDebian) {
     EXPECT_TRUE(Run(inScratch + "find packed ! -perm -444 -o -type d ! -perm -111 -o -type l"));
     EXPECT_EQ(Testing::ReadBytes(log), "") << "not everybody can use it, or a stick can't hold it";
 
-    ASSERT_TRUE(Run(inScratch + "find packed -type f -exec chmod a-x {} +; sed -i '1s/.*/99/' packed/needs.txt"));
-    EXPECT_FALSE(Run(inScratch + "sh packed/install --root \"$root\""));
-    EXPECT_THAT(Testing::ReadBytes(log), testing::HasSubstr("/packed was made for Debian 99, and doesn't fit here"));
-    EXPECT_FALSE(fs::exists(root));
+    ASSERT_TRUE(Run(inScratch + "find packed -type f -exec chmod a-x {} +"));
+    // Older builds have no third line.
+    for (const std::string edit : {"1s/.*/99/; 3d", "1s/.*/7/; $ a alpha"}) {
+        EXPECT_FALSE(Run(inScratch + "sed -i '" + edit + "' packed/needs.txt; sh packed/install --root \"$root\""));
+        EXPECT_THAT(Testing::ReadBytes(log),
+                    testing::ContainsRegex("/packed was made for Debian (99|7 on alpha).*, and doesn't fit"));
+        EXPECT_FALSE(fs::exists(root));
+    }
 
-    ASSERT_TRUE(Run(inScratch + "sed -i '1s/.*/7/' packed/needs.txt; sh packed/install --root \"$root\""))
+    ASSERT_TRUE(Run(inScratch + "sed -i 3d packed/needs.txt; sh packed/install --root \"$root\""))
         << Testing::ReadBytes(log);
     EXPECT_TRUE(fs::exists(program / "VelmUpdateService"));
     EXPECT_TRUE(Run(inScratch + "sh packed/install --root \"$root\" --remove")) << Testing::ReadBytes(log);
@@ -144,14 +148,18 @@ TEST_F(FirstInstallation, RunsNothingInTheFolderForTemporaryFiles) {
     EXPECT_TRUE(
         Run("cd '" + Testing::ScratchFolder().string() + "'; mkdir tmp; export root; " + R"sh(unshare -rm sh -ec '
         mount -t tmpfs -o noexec none tmp
-        TMPDIR="$PWD/tmp" source/install --from build --root "$root"')sh"))
+        export TMPDIR="$PWD/tmp"
+        source/install --pack packed --from build
+        chmod a-x packed/bin/* # as on a stick
+        sh packed/install --root "$root"
+        source/install --from build --root "$root"')sh"))
         << Testing::ReadBytes(log);
 }
 
 TEST_F(FirstInstallation, TellsAptOfPackagesThatItKnows) {
     // Tests need them too, so that all are installed here.
     ASSERT_TRUE(Run("cd '" + Testing::ScratchFolder().string() +
-                    "'; bash -ec '. source/scripts/common.sh; work=.; pack_needs $(tail -n 1 build/needs.txt)'; " +
+                    "'; bash -ec '. source/scripts/common.sh; work=.; pack_needs $(sed -n 2p build/needs.txt)'; " +
                     "apt-get -qq -s install ./vesk-needs.deb"))
         << Testing::ReadBytes(log);
     EXPECT_THAT(Testing::ReadBytes(log), testing::Not(testing::ContainsRegex("Inst [^v]")));
@@ -172,7 +180,7 @@ TEST_F(FirstInstallation, NeedsAptOnlyForWhatIsMissing) {
         export APT_CONFIG="$PWD/apt.conf" DPKG_ADMINDIR="$PWD/dpkg"
         )sh";
     EXPECT_TRUE(Run(broken + "bash -ec '. source/scripts/common.sh; work=.; " +
-                    "keep_packages $(tail -n 1 build/needs.txt); dpkg-query -W vesk-needs'"))
+                    "keep_packages $(sed -n 2p build/needs.txt); dpkg-query -W vesk-needs'"))
         << Testing::ReadBytes(log);
 
     // The installer itself runs here, wherever it installs.

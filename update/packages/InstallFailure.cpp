@@ -29,6 +29,7 @@ std::vector<UsualReason> MakeUsualReasons() {
             {strerrordesc_np(EROFS), noRights},
             {"a newer version is installed", LoadStringResource(NotInstalledText::kNewerInstalled)},
             {"another package of this version is installed", LoadStringResource(NotInstalledText::kOtherOfVersion)},
+            {"built for another processor", LoadStringResource(NotInstalledText::kOtherProcessor)},
             {"there is no sign file", LoadStringResource(NotInstalledText::kNoSignFile)},
             {"Подпись файла не подтверждена", LoadStringResource(NotInstalledText::kForeign)},
             {"bad package", damaged},

@@ -9,6 +9,7 @@ TEST(InstallFailure, UsualReasonsAreToldInRussian) {
         {"/var/lib/Velm: Permission denied", L"Нет прав на установку."},
         {"a newer version is installed: a-2.0", L"Уже установлена более новая версия."},
         {"another package of this version is installed", L"Уже установлен другой пакет этой версии."},
+        {"built for another processor: vesk", L"Не установлен: он сделан для компьютеров с другим процессором."},
         {"there is no sign file /tmp/a-1.0.sign", L"Рядом с пакетом нет файла его подписи."},
         {"Подпись файла не подтверждена: /tmp/a-1.0.sign", L"Пакет повреждён или подписан не издателем программы."},
         {"bad package: it is cut short", L"Пакет повреждён."},
