@@ -3,8 +3,11 @@
 #include "platform/text/CodePages.h"
 #include "platform/windows/TestDrive.h"
 #include "testing/ScriptedServer.h"
+#include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
+
+#include <dlfcn.h>
 
 using namespace std::string_literals;
 using testing::HasSubstr;
@@ -183,6 +186,15 @@ TEST(TKMLFileManager, SendsNoProxyIntoAPrivateNetwork) {
     manager.trustedHost = "10.1.1.1";
     EXPECT_EQ(manager.Download(L"http://10.1.1.1/a.kml"), "layer");
     EXPECT_EQ(manager.Download(L"http://9.9.9.9/a.kml"), "far");
+}
+
+/// The search for a server's name can't be ended, and goes on in the library that has begun it.
+TEST(TKMLFileManager, ItsLibraryOutlivesThePlugin) {
+    const std::string path = Testing::BuildPath("bin/Plugins/LumoLayer/LumoLayer.so");
+    void* const plugin = dlopen(path.c_str(), RTLD_NOW);
+    ASSERT_TRUE(plugin) << dlerror();
+    dlclose(plugin);
+    EXPECT_TRUE(dlopen(path.c_str(), RTLD_NOW | RTLD_NOLOAD));
 }
 
 } // namespace
