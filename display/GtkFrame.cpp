@@ -176,6 +176,9 @@ GtkFrame::GtkFrame(HWND window, const FrameState& state)
     gtk_window_set_gravity(Window(), GDK_GRAVITY_STATIC);
     if (state.exStyle & WS_EX_DLGMODALFRAME)
         gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_DIALOG);
+    else if (IsUnmanaged()) // or a compositor may show it as faint as other programs' windows
+        gtk_window_set_type_hint(Window(), state.exStyle & WS_EX_TRANSPARENT ? GDK_WINDOW_TYPE_HINT_TOOLTIP
+                                                                             : GDK_WINDOW_TYPE_HINT_POPUP_MENU);
     else if (state.exStyle & WS_EX_TOOLWINDOW)
         gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_UTILITY);
     if (state.exStyle & WS_EX_TRANSPARENT)

@@ -148,6 +148,10 @@ void GtkInput::ReportKey(GdkEvent* event) {
     input.code = VirtualKeyOf(event->key.keyval, event->key.hardware_keycode);
     input.held = WithHeld(input.held, ModifierOfKey(input.code), down);
     input.text = FromUtf8(std::exchange(m_typed, {}));
+    // GNOME keeps the key to itself that switches the layout while Alt is held.
+    const unsigned switchesBefore = std::exchange(m_layoutSwitches, CountLayoutSwitches());
+    if (input.code == VK_MENU && !down && m_layoutSwitches != switchesBefore)
+        ReportForeignKey();
     const bool isWithAltGr = input.code == VK_MENU && event->key.state & GDK_MOD5_MASK; // both may switch the layout
     if (input.code && !isWithAltGr)
         return ReportInput(std::move(input));

@@ -29,6 +29,7 @@ private:
     HWND m_window;
     GtkIMContext* m_inputMethod;
     std::string m_typed;
+    unsigned m_layoutSwitches = 0; ///< At the last key.
     Finger m_finger;
     double m_turned = 0; ///< By a fine wheel, towards the next notch.
     double m_swiped = 0; ///< On a touchpad, towards the next pixel.

@@ -1,5 +1,7 @@
 #include "display/Scale.h"
 
+#include "display/X11.h"
+
 #include <gtk/gtk.h>
 
 namespace Platform {
@@ -43,6 +45,7 @@ void WatchScale(std::function<void()> onChange) {
     call = std::move(onChange);
     for (const char* signal : {"monitors-changed", "size-changed", "notify::resolution"})
         g_signal_connect_swapped(gdk_screen_get_default(), signal, G_CALLBACK(+[] { call(); }), nullptr);
+    WatchWorkArea([] { call(); }); // the desktop tells it after the screen's new size
 }
 
 } // namespace Platform

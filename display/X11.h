@@ -74,6 +74,12 @@ void WatchTurns();
 /// one after the pointer has come into a window.
 double LastTurn();
 
+/// How often the keyboard's layout has been switched since the first call, by whatever key or program.
+unsigned CountLayoutSwitches();
+
+/// Calls the function whenever the desktop's panels leave windows another part of the screen, or may do so.
+void WatchWorkArea(void (*onChange)());
+
 /// In milliseconds. Leaves them as they are when the server does not tell.
 void ReadKeyRepeat(int& delay, int& interval);
 

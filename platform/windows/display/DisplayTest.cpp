@@ -63,6 +63,18 @@ protected:
         return Eventually([&] { return window.Got(note); });
     }
 
+    /// Those pressed until now, but for the Q that `input` ends with.
+    std::set<int> Press(const std::string& input) {
+        display->Run("xdotool " + input + " key 24");
+        EXPECT_TRUE(Gets({WM_KEYDOWN, 'Q', 1})) << input;
+        std::set<int> keys;
+        for (const Note& note : window.Take(WM_KEYDOWN, WM_SYSKEYDOWN))
+            if (note.message == WM_KEYDOWN || note.message == WM_SYSKEYDOWN)
+                keys.insert(static_cast<int>(note.wParam));
+        keys.erase('Q');
+        return keys;
+    }
+
     std::unique_ptr<Testing::VirtualDisplay> display;
     Testing::NotingWindow window{RGB(255, 0, 0)};
     std::atomic<int> answer = -1;
@@ -112,15 +124,25 @@ TEST_F(RealDisplay, KeysAreKnownInEachLayoutAndAlsoThoseThatSwitchIt) {
         {"keydown 37 key 248 key 249 keyup 37", {VK_CONTROL, 'A', 'C'}},
         {"keydown 64 key 78 keyup 64", {VK_MENU, kForeignKey}}, // Scroll Lock
         {"keydown 108 key 64 keyup 108", {kForeignKey}}};       // AltGr with Alt
-    for (const auto& [input, expected] : cases) {
-        display->Run(std::string("xdotool ") + input + " key 24");
-        EXPECT_TRUE(Gets({WM_KEYDOWN, 'Q', 1})) << input;
-        std::set<int> keys;
-        for (const Note& note : window.Take(WM_KEYDOWN, WM_SYSKEYDOWN))
-            if (note.message == WM_KEYDOWN || note.message == WM_SYSKEYDOWN)
-                keys.insert(static_cast<int>(note.wParam));
-        keys.erase('Q');
-        EXPECT_EQ(keys, expected) << input;
+    for (const auto& [input, expected] : cases)
+        EXPECT_EQ(Press(input), expected) << input;
+}
+
+TEST_F(RealDisplay, AltIsNotPressedAloneWhileTheDesktopSwitchesTheLayout) {
+    if (!Start())
+        return;
+    display->Run("setxkbmap us,ru");
+    const Testing::WatchingManager manager;
+    const auto switchTo = [&](const std::vector<unsigned>& layouts) {
+        for (const unsigned layout : layouts)
+            manager.SwitchLayout(layout);
+    };
+    switchTo({1, 0}); // before Alt; xdotool would leave the second layout for each key
+    EXPECT_EQ(Press("key 64"), std::set{VK_MENU});
+    for (const auto& layouts : {std::vector{1U, 0U}, {1U}}) {
+        display->Run("xdotool keydown 64");
+        switchTo(layouts);
+        EXPECT_TRUE(Press("keyup 64").contains(Platform::kForeignKey)) << layouts.size();
     }
 }
 
@@ -142,6 +164,23 @@ TEST_F(RealDisplay, PixelsInputAndWorkAreaFollowTheDesktopsScale) {
     EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 640);
     display->Run("xdotool mousemove 900 500 click 1");
     EXPECT_TRUE(Gets({WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(350, 150)}));
+}
+
+/// GNOME tells of its panels only after the screen's new size.
+TEST_F(RealDisplay, TheWorkAreaFollowsTheDesktopsPanels) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    for (const int panel : {0, 30, 60}) {
+        manager.SetWorkArea(0, panel, 1280, 800 - panel);
+        const RECT expected{0, panel, 1280, 800};
+        EXPECT_TRUE(Eventually([&] {
+            RECT work{};
+            SystemParametersInfoW(SPI_GETWORKAREA, 0, &work, 0);
+            return work == expected;
+        })) << panel;
+    }
 }
 
 TEST_F(RealDisplay, TheUserIsBusyInAnyProgram) {
@@ -428,6 +467,17 @@ TEST_F(Popup, NeedsNothingOfADesktopThatBlendsWindows) {
     EXPECT_TRUE(std::ranges::none_of(manager.TakeChanges(), [](const auto& change) { return change.isShape; }));
     EXPECT_EQ(display->Run(std::string("xprop _NET_WM_SYNC_REQUEST_COUNTER -id $(") + kFindPopup + ")"),
               "_NET_WM_SYNC_REQUEST_COUNTER:  not found.\n");
+}
+
+/// Else a compositor shows them as faint as the windows of other programs.
+TEST_F(Popup, IsNoWindowOfItsOwnToACompositor) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    ShowPopup(manager);
+    EXPECT_THAT(display->Run(std::string("xprop _NET_WM_WINDOW_TYPE -id $(") + kFindPopup + ")"),
+                testing::HasSubstr("= _NET_WM_WINDOW_TYPE_POPUP_MENU"));
 }
 
 TEST_F(RealDisplay, AMinimisedWindowComesBackWithThoseItOwns) {

@@ -2,6 +2,7 @@
 
 #include "testing/Eventually.h"
 
+#include <X11/XKBlib.h>
 #include <X11/Xatom.h>
 #include <X11/extensions/XInput2.h>
 #include <X11/extensions/shape.h>
@@ -14,17 +15,17 @@ namespace {
     return static_cast<::Display*>(server);
 }
 
-/// One value long.
-void SetProperty(::Display* server, ::Window window, const char* name, Atom type, unsigned long value) {
+void SetProperty(::Display* server, ::Window window, const char* name, Atom type,
+                 std::initializer_list<unsigned long> values) {
     XChangeProperty(server, window, XInternAtom(server, name, False), type, 32, PropModeReplace,
-                    reinterpret_cast<const unsigned char*>(&value), 1);
+                    reinterpret_cast<const unsigned char*>(values.begin()), static_cast<int>(values.size()));
 }
 
 void Claim(::Display* server, ::Window own, const char* feature) {
     const ::Window root = DefaultRootWindow(server);
     for (const ::Window window : {root, own})
-        SetProperty(server, window, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, own);
-    SetProperty(server, root, "_NET_SUPPORTED", XA_ATOM, XInternAtom(server, feature, False));
+        SetProperty(server, window, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, {own});
+    SetProperty(server, root, "_NET_SUPPORTED", XA_ATOM, {XInternAtom(server, feature, False)});
     XSync(server, False);
 }
 
@@ -104,6 +105,21 @@ void WatchingManager::SetScale(int scale) {
     XChangeProperty(server, m_settings, property, property, 8, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(&settings), sizeof settings);
     XSync(server, False);
+}
+
+void WatchingManager::SetWorkArea(int x, int y, int width, int height) const {
+    ::Display* const server = Server(m_server);
+    const ::Window root = DefaultRootWindow(server);
+    Claim(server, XCreateSimpleWindow(server, root, 0, 0, 1, 1, 0, 0, 0), "_NET_WORKAREA");
+    SetProperty(server, root, "_NET_WORKAREA", XA_CARDINAL,
+                {static_cast<unsigned long>(x), static_cast<unsigned long>(y), static_cast<unsigned long>(width),
+                 static_cast<unsigned long>(height)});
+    XSync(server, False);
+}
+
+void WatchingManager::SwitchLayout(unsigned number) const {
+    XkbLockGroup(Server(m_server), XkbUseCoreKbd, number);
+    XSync(Server(m_server), False);
 }
 
 void WatchingManager::Watch(const std::string& window) const {

@@ -38,6 +38,12 @@ public:
     /// Enlarges all windows as the desktop's settings do. The first call comes before this process shows any.
     void SetScale(int scale);
 
+    /// What its panels leave of the screen. The first call comes before this process shows any.
+    void SetWorkArea(int x, int y, int width, int height) const;
+
+    /// By a key of its own, which no window gets.
+    void SwitchLayout(unsigned number) const;
+
     /// By the number that xdotool prints.
     void Watch(const std::string& window) const;
     /// All that it has been told since, in that order.
