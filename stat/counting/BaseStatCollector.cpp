@@ -39,19 +39,19 @@ BaseStatCollector::~BaseStatCollector() {
 void BaseStatCollector::Start(VeskMessageLoopImitation& loop) {
     if (!m_loop.expired())
         return;
-    loop.AddMessageFilter(this);
     loop.AddIdleHandler(this);
     m_loop = loop.GetWeak();
+    m_hook.emplace(std::bind_front(&BaseStatCollector::OnInput, this));
     m_periodStart = m_lastActivity = GetTickCount();
 }
 
 void BaseStatCollector::Stop() {
     const auto loop = std::exchange(m_loop, {}).lock();
+    m_hook.reset();
     if (!loop)
         return;
     RegisterActivity();
     ClosePeriod();
-    loop->RemoveMessageFilter(this);
     loop->RemoveIdleHandler(this);
 }
 
@@ -62,16 +62,16 @@ void BaseStatCollector::WriteUsage() {
     Stat::Quietly([this] { UpdateUsageFile(); });
 }
 
-BOOL BaseStatCollector::PreTranslateMessage(MSG* message) {
-    if (std::ranges::count(kInputs, message->message))
-        RegisterActivity();
-    return FALSE;
-}
-
 BOOL BaseStatCollector::OnIdle() {
     if (GetTickCount() - m_lastWrite >= kWritePeriod)
         WriteUsage();
     return FALSE;
+}
+
+bool BaseStatCollector::OnInput(const MSG& message) {
+    if (std::ranges::count(kInputs, message.message))
+        RegisterActivity();
+    return false;
 }
 
 void BaseStatCollector::RegisterActivity() {

@@ -2,13 +2,14 @@
 
 #include "api/util/VeskMessageLoopImitation.h"
 #include "platform/sync/Time.h"
+#include "platform/windows/InputHook.h"
 #include "stat/counting/IdleAlarm.h"
 
 class City;
 
 /// Counts one run of a city, and the time for which the user works with it: from input to input, without the pauses of
 /// a minute or more. It writes every hour and when it ends, and never throws.
-class BaseStatCollector final : private CMessageFilter, private CIdleHandler {
+class BaseStatCollector final : private CIdleHandler {
 public:
     explicit BaseStatCollector(City& city);
     BaseStatCollector(const BaseStatCollector&) = delete;
@@ -23,8 +24,8 @@ public:
     void WriteUsage();
 
 private:
-    BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnIdle() override;
+    bool OnInput(const MSG& message);
 
     void RegisterActivity();
     void ClosePeriod();
@@ -33,6 +34,8 @@ private:
     City& m_city;
     /// Set while started.
     std::weak_ptr<VeskMessageLoopImitation> m_loop;
+    /// The ribbon's fields take their keys out of the loop before its filters.
+    std::optional<InputHook> m_hook;
     SYSTEMTIME m_startTime{};
 
     DWORD m_lastWrite = GetTickCount();

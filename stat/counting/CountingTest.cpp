@@ -34,9 +34,10 @@ protected:
     }
 
     void PressKeys(int count, DWORD interval) {
-        for (MSG key{.message = WM_KEYDOWN}; count-- > 0;) {
+        for (MSG key{}; count-- > 0;) {
             Idle(interval);
-            view->GetMessageLoopImitation().PreTranslateMessage(&key);
+            PostThreadMessageW(GetCurrentThreadId(), WM_KEYDOWN, 0, 0);
+            PeekMessageW(&key, nullptr, WM_KEYDOWN, WM_KEYDOWN, PM_REMOVE);
         }
     }
 

@@ -4,6 +4,7 @@
 #include "core/text/Utf8.h"
 #include "map/ui/testing/MapCities.h"
 #include "platform/ribbon/ControlClasses.h"
+#include "stat/files/testing/StatisticsFolder.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
@@ -119,6 +120,17 @@ TEST_F(SearchFields, RowsThatReadAlikeSayWhatTheyAreNear) {
     EXPECT_EQ(popup.GetItem(0)->GetText(), popup.GetItem(1)->GetText());
     EXPECT_NE(dynamic_cast<const VeskPopupCtrlItem&>(*popup.GetItem(0)).GetTypeText(),
               dynamic_cast<const VeskPopupCtrlItem&>(*popup.GetItem(1)).GetTypeText());
+}
+
+TEST_F(SearchFields, WhoTypesIsActive) {
+    Testing::ClearStatistics();
+    Field(kWhereId).SetFocused(true);
+    for (int letter = 0; letter < 18; ++letter) {
+        drive.TypeText(L"а");
+        drive.Advance(10'000);
+    }
+    context.reset();
+    EXPECT_THAT(Testing::ReadStatistics(), testing::Contains(testing::HasSubstr("activity=3")));
 }
 
 TEST_F(SearchFields, EachKeyRestartsTheWaitAndAnEmptyTextEndsIt) {
