@@ -179,14 +179,20 @@ public:
         });
     }
 
-    std::optional<DWORD> IdleTime() const override {
-        const auto known = m_isOnWayland ? ReadDesktopIdleTime() : std::nullopt;
-        return known ? known : ReadIdleTime();
-    }
+    std::optional<DWORD> IdleTime() const override { return AskDesktop(ReadDesktopIdleTime); }
 
     bool SeesAllInput() const override { return !m_isOnWayland || ReadDesktopIdleTime(); }
 
+    std::optional<DWORD> AbsenceTime() const override { return AskDesktop(ReadDesktopAbsenceTime); }
+
 private:
+    /// Some desktops overlook input while a film runs; the server sees what this program gets of it.
+    std::optional<DWORD> AskDesktop(std::optional<std::uint32_t> (*readTime)()) const {
+        const auto known = m_isOnWayland ? readTime() : std::nullopt;
+        const auto seen = ReadIdleTime();
+        return seen && (!known || *seen < *known) ? seen : known;
+    }
+
     GtkFrame* FindFrame(HWND window) {
         const auto found = m_frames.find(window);
         return found == m_frames.end() ? nullptr : &found->second;

@@ -10,7 +10,12 @@ namespace Platform {
 /// On the display thread, before anyone asks.
 void WatchPresence();
 
-/// The milliseconds since the user last touched keyboard or mouse, unless the desktop doesn't tell. From any thread.
+// In milliseconds, unless the desktop doesn't tell. From any thread.
+
+/// Since the user last touched keyboard or mouse. Many desktops don't tell while a film or a video call runs.
 std::optional<std::uint32_t> ReadDesktopIdleTime();
+
+/// The same, but while one runs, the user is at work: GNOME alone doesn't know of it.
+std::optional<std::uint32_t> ReadDesktopAbsenceTime();
 
 } // namespace Platform

@@ -20,8 +20,8 @@ bool IsAllInputSeen() {
 }
 
 DWORD GetIdleTime() {
-    if (const std::optional<DWORD> idleTime = Platform::TheDisplay().IdleTime())
-        return *idleTime;
+    if (const std::optional<DWORD> absenceTime = Platform::TheDisplay().AbsenceTime())
+        return *absenceTime;
     return GetTickCount() - GetOwnLastInputTime();
 }
 

@@ -11,13 +11,14 @@ struct LASTINPUTINFO {
 /// When the user last touched keyboard or mouse, in any program. Fails without a display that tells it.
 BOOL GetLastInputInfo(LASTINPUTINFO* input);
 
-/// The milliseconds since then. Without such a display only this program's input counts.
+/// The milliseconds since then; who watches a film or talks is at work, if the desktop knows of that. Without such a
+/// display only this program's input counts.
 DWORD GetIdleTime();
 
 /// When the user last touched them in this program, without a display too; 0 before the first input.
 DWORD GetOwnLastInputTime();
 
-/// False on a Wayland desktop that doesn't tell: GetLastInputInfo then only knows of this and of some other programs.
+/// False while a Wayland desktop doesn't tell: GetLastInputInfo then only knows of this and of some other programs.
 bool IsAllInputSeen();
 
 /// Whether the calling thread has yet to read the press of a key or button, or a turn of the wheel.

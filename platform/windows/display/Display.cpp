@@ -4,6 +4,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/programs/DesktopTools.h"
 #include "platform/programs/LateLibrary.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/Session.h"
 
 #include <future>
@@ -49,6 +50,10 @@ SIZE Display::ScreenSize() const {
 void Display::SetMonitors(std::vector<Monitor> monitors) {
     const std::lock_guard lock(m_mutex);
     m_monitors = std::move(monitors);
+}
+
+std::optional<DWORD> Display::IdleTime() const {
+    return m_tellsIdleTime ? std::optional(GetTickCount() - GetOwnLastInputTime()) : std::nullopt;
 }
 
 Display& TheDisplay() {

@@ -169,14 +169,19 @@ public:
     virtual void CallAfterInput(std::function<void()> then) { then(); }
 
     /// The milliseconds since the user last touched keyboard or mouse, in any program.
-    virtual std::optional<DWORD> IdleTime() const { return std::nullopt; }
+    virtual std::optional<DWORD> IdleTime() const;
     /// Or only what he does with some of the programs.
     virtual bool SeesAllInput() const { return true; }
+    /// The same, but whoever watches a film or talks is there, if the desktop knows of that.
+    virtual std::optional<DWORD> AbsenceTime() const { return IdleTime(); }
+    /// For tests: the user's input to their windows is all that there is.
+    void SetTellsIdleTime(bool tells) { m_tellsIdleTime = tells; }
 
 private:
     mutable std::mutex m_mutex; ///< Guards the monitors.
     std::vector<Monitor> m_monitors{{{0, 0, 1920, 1080}, {0, 0, 1920, 1080}}};
     std::atomic<bool> m_letsMovePointer = true;
+    std::atomic<bool> m_tellsIdleTime = false;
 };
 
 /// The first call connects, and waits for that.

@@ -11,6 +11,7 @@
 #include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/NotingWindow.h"
 #include "platform/windows/testing/WatchingManager.h"
+#include "platform/windows/testing/WaylandDesktop.h"
 #include "testing/SessionBus.h"
 #include "testing/TestFiles.h"
 #include "testing/VirtualDisplay.h"
@@ -231,6 +232,43 @@ TEST_F(RealDisplay, OnWaylandTheServerKnowsNeitherWhoIsBusyNorWhatIsCopied) {
                  "' >/dev/null 2>&1 &");
     EXPECT_TRUE(Eventually(IsAllInputSeen));
     EXPECT_TRUE(IsUserBusy());
+}
+
+TEST_F(RealDisplay, WhoWatchesAFilmIsThereButNotBusy) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    using Kind = Testing::WaylandDesktop::Kind;
+    Testing::WatchingManager().ClaimWayland();
+    Testing::WaylandDesktop desktop(2);
+    EXPECT_TRUE(IsUserBusy());
+    desktop.Tell(Kind::Input, /*rests*/ true);
+    EXPECT_TRUE(Eventually([] { return !IsUserBusy(); }));
+    EXPECT_TRUE(IsAllInputSeen());
+    EXPECT_EQ(GetIdleTime(), 0u);
+
+    desktop.OfferSeat(); // of which nobody wants to know
+    desktop.Tell(Kind::Presence, /*rests*/ true);
+    EXPECT_TRUE(Eventually([] { return GetIdleTime() > 0; }));
+    desktop.Tell(Kind::Presence, /*rests*/ false);
+    EXPECT_TRUE(Eventually([] { return GetIdleTime() == 0; }));
+    EXPECT_EQ(desktop.End(), 1);
+}
+
+TEST_F(RealDisplay, WhereAFilmLooksLikeWorkNobodyWorksForAMinuteWithoutAPause) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    Testing::WatchingManager().ClaimWayland();
+    const Testing::WaylandDesktop desktop(1);
+    const VirtualClock clock;
+    EXPECT_TRUE(IsUserBusy());
+    Sleep(60'000);
+    EXPECT_TRUE(IsAllInputSeen());
+    Sleep(1);
+    EXPECT_FALSE(IsAllInputSeen());
+    EXPECT_TRUE(Eventually([] { return !IsUserBusy(); }));
+    EXPECT_EQ(GetIdleTime(), 0u);
 }
 
 TEST_F(RealDisplay, WhatIsPostedBehindInputWaitsForAllThatTheDisplayHas) {
