@@ -264,6 +264,36 @@ TEST_F(Notifier, WithoutAnIconABalloonComesOnceADayUntilItIsAnswered) {
     EXPECT_FALSE(IsBalloonShown());
 }
 
+TEST_F(Notifier, WhatWasMissedComesEachDayWhenTheUserIsThere) {
+    using namespace std::chrono;
+    const LocalTime now = GetLocalNow();
+    SetWallClock(GetWallClock() + (floor<days>(now) + days(1) + 18h - now));
+    Platform::TheDisplay().SetTellsIdleTime(true);
+    drive.MoveMouse({1, 1});
+    Start();
+    for (const int day : {1, 2, 3, 4}) {
+        EXPECT_TRUE(IsBalloonShown()) << day;
+        if (day == 4)
+            ClickPart(WindowFromPoint(kInBalloon), IDCANCEL);
+        drive.Advance(10'000);
+        drive.Advance(kDay);
+        EXPECT_FALSE(IsBalloonShown()) << day;
+        drive.MoveMouse({1, 1});
+        for (int second = 0; second < 20 && !IsBalloonShown(); ++second)
+            drive.Advance(1000);
+    }
+    EXPECT_FALSE(IsBalloonShown());
+    Platform::TheDisplay().SetTellsIdleTime(false);
+}
+
+TEST_F(Notifier, AFailedUpdateIsToldAlsoOnADayOnWhichNewOnesWereMissed) {
+    Start();
+    drive.Advance(10'000);
+    RegistryHelper::StoreUntoldEnd(L"Не удалось установить обновления.");
+    LookAnew();
+    EXPECT_TRUE(IsBalloonShown());
+}
+
 TEST_F(Notifier, GoesOnAfterTheMainProgramWasKilled) {
     Start();
     RunMainProgram(true);

@@ -72,7 +72,8 @@ void UpdateNotificationManager::ShowUpdatesBalloon() {
 
 void UpdateNotificationManager::TellOfLastUpdate(std::function<void()> tryAgain) {
     const std::wstring text = RegistryHelper::GetUntoldEnd();
-    if (text.empty() || !RegistryHelper::IsNoticeDue() || !RegistryHelper::IsNotificationWanted())
+    if (text.empty() || !RegistryHelper::IsNoticeDue(RegistryHelper::GetMissedEndTime()) ||
+        !RegistryHelper::IsNotificationWanted())
         return;
     const auto forget = [] { RegistryHelper::StoreUntoldEnd({}); };
     const auto onClick = [forget, tryAgain = std::move(tryAgain)] {
@@ -80,7 +81,7 @@ void UpdateNotificationManager::TellOfLastUpdate(std::function<void()> tryAgain)
         tryAgain();
     };
     m_tray.ShowBalloon(
-        {GetBalloonTitleText(), text, onClick, forget, kBalloonTime, RegistryHelper::SetMissedNoticeTimeNow});
+        {GetBalloonTitleText(), text, onClick, forget, kBalloonTime, RegistryHelper::SetMissedEndTimeNow});
 }
 
 void UpdateNotificationManager::OnBalloonClick() {

@@ -3,6 +3,7 @@
 #include "core/log/Log.h"
 #include "core/text/Replace.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/WindowIcons.h"
 
 namespace {
@@ -13,6 +14,11 @@ constexpr const wchar_t* kChannel = L"TrayWindow";
 
 constexpr UINT kIconMessage = WM_APP + 1;
 constexpr UINT_PTR kSingleClickTimer = 1;
+constexpr UINT_PTR kReturnTimer = 2;
+
+/// After that long without input nobody would see a balloon.
+constexpr DWORD kAbsence = 60'000;
+constexpr UINT kReturnCheckInterval = 20'000;
 
 constexpr std::size_t kLongestTooltip = 128;
 constexpr std::size_t kLongestBalloonTitle = 64;
@@ -21,6 +27,12 @@ constexpr std::size_t kLongestBalloonTitle = 64;
 void Run(TrayWindow::Action action) {
     if (action)
         action();
+}
+
+/// Only if the desktop tells.
+bool IsUserAway() {
+    LASTINPUTINFO input{sizeof input, 0};
+    return IsAllInputSeen() && GetLastInputInfo(&input) && GetTickCount() - input.dwTime >= kAbsence;
 }
 
 } // namespace
@@ -68,6 +80,11 @@ bool TrayWindow::IsDocked() const {
 }
 
 void TrayWindow::ShowBalloon(BalloonItem item) {
+    if (IsUserAway()) { // who tells it again and again until it is read
+        const auto waiting = m_balloons.begin() + m_balloonShown;
+        const auto isSame = [&](const BalloonItem& each) { return each.title == item.title && each.text == item.text; };
+        m_balloons.erase(std::remove_if(waiting, m_balloons.end(), isSame), m_balloons.end());
+    }
     m_balloons.push_back(std::move(item));
     ShowNextBalloon();
 }
@@ -75,7 +92,10 @@ void TrayWindow::ShowBalloon(BalloonItem item) {
 LRESULT TrayWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case kIconMessage: OnIconEvent(static_cast<UINT>(lParam)); return 0;
-    case WM_TIMER: OnIconEvent(WM_CONTEXTMENU); return 0;
+    case WM_TIMER:
+        KillTimer(Handle(), wParam);
+        wParam == kReturnTimer ? ShowNextBalloon() : OnIconEvent(WM_CONTEXTMENU);
+        return 0;
     case WM_QUERYENDSESSION: return TRUE;
     case WM_CLOSE:
     case WM_ENDSESSION: Run(m_onClose); return 0;
@@ -103,6 +123,10 @@ void TrayWindow::OnIconEvent(UINT event) {
 void TrayWindow::ShowNextBalloon() {
     if (!m_iconShown || m_balloonShown || m_balloons.empty())
         return;
+    if (IsUserAway()) {
+        SetTimer(Handle(), kReturnTimer, kReturnCheckInterval, nullptr);
+        return;
+    }
     const BalloonItem& item = m_balloons.front();
     m_data.szInfoTitle = TruncateWithEllipsis(item.title, kLongestBalloonTitle);
     m_data.szInfo = TruncateWithEllipsis(item.text, kLongestBalloonText);

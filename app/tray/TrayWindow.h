@@ -40,7 +40,8 @@ public:
     /// It runs when a tray has taken the icon, or has gone.
     void SetDockingAction(Action action) { m_onDockingChange = std::move(action); }
 
-    /// Balloons appear one after the other, while the icon is shown. One that goes with the icon runs no action.
+    /// Balloons appear one after the other, while the icon is shown. They wait for a user who is away; of those that
+    /// say the same, only the last does. One that goes with the icon runs no action.
     void ShowBalloon(BalloonItem item);
 
 private:

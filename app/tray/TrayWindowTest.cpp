@@ -88,4 +88,23 @@ TEST_F(TrayWindowTest, ABalloonIsMissedOnlyWhenItRunsOutWhereNoIconStands) {
     EXPECT_THAT(events, ElementsAre("missed", "told"));
 }
 
+TEST_F(TrayWindowTest, BalloonsWaitForAUserWhoIsAwayAndDontRepeatThemselves) {
+    Platform::TheDisplay().SetTellsIdleTime(true);
+    drive.MoveMouse({1, 1});
+    ShowBalloon("first");
+    drive.Advance(60'000);
+    for (const char* name : {"second", "third"})
+        ShowBalloon(name);
+    drive.Advance(3'600'000);
+    EXPECT_FALSE(IsBalloonShown());
+
+    drive.MoveMouse({1, 1});
+    drive.Advance(20'000);
+    EXPECT_TRUE(IsBalloonShown());
+    drive.Advance(10'000);
+    EXPECT_FALSE(IsBalloonShown());
+    EXPECT_THAT(events, ElementsAre("first timed out", "third timed out"));
+    Platform::TheDisplay().SetTellsIdleTime(false);
+}
+
 } // namespace

@@ -25,8 +25,7 @@ bool IsResting(const std::optional<LocalTime>& since) {
     return since && *since <= now && now < *since + kRest;
 }
 
-bool IsNoticeDue() {
-    const std::optional<LocalTime> missed = GetMissedNoticeTime();
+bool IsNoticeDue(const std::optional<LocalTime>& missed) {
     const auto dayOf = [](LocalTime time) { return std::chrono::floor<std::chrono::days>(time); };
     return !missed || dayOf(*missed) != dayOf(GetLocalNow());
 }

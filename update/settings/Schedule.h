@@ -13,8 +13,8 @@ bool IsAutoInstallDue();
 /// An update that was stopped or has failed then is not to begin again by itself.
 bool IsResting(const std::optional<LocalTime>& since);
 
-/// What the user may have missed comes again on another day.
-bool IsNoticeDue();
+/// What the user may have missed then comes again on another day.
+bool IsNoticeDue(const std::optional<LocalTime>& missed);
 
 /// A week has passed since statistics were sent.
 bool IsStatDispatchDue();

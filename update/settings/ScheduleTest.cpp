@@ -81,13 +81,13 @@ TEST_F(ScheduleTest, WhatWasStoppedRestsForTwelveHoursAlsoWhenTheClockIsSetBack)
 }
 
 TEST_F(ScheduleTest, AfterAMissedNoticeTheNextIsDueOnAnotherDay) {
-    EXPECT_TRUE(IsNoticeDue());
+    EXPECT_TRUE(IsNoticeDue(GetMissedNoticeTime()));
     SetLocalClock(At(2012y / 1 / 9));
     SetMissedNoticeTimeNow();
     SetLocalClock(At(2012y / 1 / 9, 23h + 59min));
-    EXPECT_FALSE(IsNoticeDue());
+    EXPECT_FALSE(IsNoticeDue(GetMissedNoticeTime()));
     SetLocalClock(At(2012y / 1 / 10, 0h));
-    EXPECT_TRUE(IsNoticeDue());
+    EXPECT_TRUE(IsNoticeDue(GetMissedNoticeTime()));
 }
 
 TEST_F(ScheduleTest, StatisticsAreDueEachWeekWhateverThePeriod) {

@@ -21,6 +21,7 @@ constexpr const wchar_t* kLastUpdate = L"last_update";
 constexpr const wchar_t* kLastStatDispatch = L"last_stat_dispatch";
 constexpr const wchar_t* kUntoldEnd = L"untold_end";
 constexpr const wchar_t* kMissedNotice = L"missed_notice";
+constexpr const wchar_t* kMissedEnd = L"missed_end";
 
 const wchar_t* PeriodName(UpdatePeriod period) {
     return period == UpdatePeriod::Daily ? L"daily" : period == UpdatePeriod::Monthly ? L"monthly" : L"weekly";
@@ -189,6 +190,14 @@ std::optional<LocalTime> GetMissedNoticeTime() {
 
 void SetMissedNoticeTimeNow() {
     kSettingsKey.Write(kMissedNotice, FormatTimeStamp(GetLocalNow()));
+}
+
+std::optional<LocalTime> GetMissedEndTime() {
+    return ParseTimeStamp(kSettingsKey.Read(kMissedEnd).value_or(L""));
+}
+
+void SetMissedEndTimeNow() {
+    kSettingsKey.Write(kMissedEnd, FormatTimeStamp(GetLocalNow()));
 }
 
 void StoreUntoldEnd(const std::wstring& text) {

@@ -62,9 +62,12 @@ void SetLastStatDispatchTimeNow();
 std::optional<LocalTime> GetStopTime(const UpdateServerLib::V3::PackageParsedName& package);
 void SetStopTime(const UpdateServerLib::V3::PackageParsedName& package, const std::optional<LocalTime>& time);
 
-/// When a notice has run out that the user may have missed.
+/// When a notice of new packages has run out that the user may have missed.
 std::optional<LocalTime> GetMissedNoticeTime();
 void SetMissedNoticeTimeNow();
+/// The same for one of what an update without windows had to tell.
+std::optional<LocalTime> GetMissedEndTime();
+void SetMissedEndTimeNow();
 
 /// What an update without windows has to tell the user: the notifier does that, and then stores an empty text.
 void StoreUntoldEnd(const std::wstring& text);

@@ -128,7 +128,7 @@ void PackagesCatalog::FireChangeEvents(bool haveUpdatesChanged) {
 }
 
 void PackagesCatalog::TellOfNewPackages() {
-    if (HasUnreportedPackages() && RegistryHelper::IsNoticeDue())
+    if (HasUnreportedPackages() && RegistryHelper::IsNoticeDue(RegistryHelper::GetMissedNoticeTime()))
         m_signaller->FireNewPackagesAvailable();
 }
 
