@@ -300,6 +300,7 @@ void RunDisplayThread(std::promise<Display*> opened, const std::string& launchId
     WatchConnection([] { _exit(EXIT_FAILURE); }); // Xlib's own exit would wait for this thread; nothing is open yet
     if (!gtk_init_check(nullptr, nullptr))
         return opened.set_value(nullptr);
+    SurviveErrors();
     if (!launchId.empty())
         SetLaunchId(launchId);
     displayProcess = getpid();

@@ -11,8 +11,19 @@
 #include <gtk/gtk.h>
 
 namespace Platform {
+namespace {
+
+/// GTK gives an icon a new window when a tray lets go of it, but not when a tray destroys it together with its own, as
+/// some do at log-off. It would then free the icon's widget, and go on using it.
+void KeepIconsThatTraysDestroy() {
+    GtkWidgetClass* const icons = GTK_WIDGET_CLASS(g_type_class_peek(g_type_from_name("GtkTrayIcon")));
+    icons->destroy_event = icons->delete_event;
+}
+
+} // namespace
 
 GtkTrayIcon::GtkTrayIcon(TrayIconId id) : m_id(id), m_icon(gtk_status_icon_new()) {
+    KeepIconsThatTraysDestroy();
     const auto onButton = +[](GtkStatusIcon*, GdkEventButton* event, GtkTrayIcon* self) -> gboolean {
         self->OnButton(*event);
         return TRUE;

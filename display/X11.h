@@ -15,6 +15,10 @@ namespace Platform {
 /// Calls the function when the server has gone. It must not return, for GTK and Xlib would then end the process.
 void WatchConnection(void (*onLost)());
 
+/// From now on X errors are only logged, each kind once. GDK would end the program at the first one that it doesn't
+/// expect, though what others own, as the tray, may vanish at any time.
+void SurviveErrors();
+
 /// What the desktop knows the program's launch by.
 void SetLaunchId(const std::string& id);
 

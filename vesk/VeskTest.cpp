@@ -6,6 +6,7 @@
 #include "testing/OutputOf.h"
 #include "testing/SessionBus.h"
 #include "testing/VirtualDisplay.h"
+#include "update/engine/testing/TestStore.h"
 #include "vesk/testing/Process.h"
 
 #include <gmock/gmock.h>
@@ -152,6 +153,20 @@ TEST_F(Vesk, AnUpdateWithoutWindowsAsksNothing) {
     UseNewDisplay();
     Process& program = Start({"-install_updates"});
     EXPECT_EQ(program.Wait(), 0);
+}
+
+TEST_F(Vesk, AnUpdateWithoutWindowsWaitsForNoServerOnceTheSessionHasEnded) {
+    Testing::UpdateServer server(Testing::UpdateServer::SampleTree(1), 2);
+    server.Tell("* silent");
+    Testing::UseServer(server.Url());
+    UseNewDisplay();
+    environment = {environment.back()}; // and with the settings of this process
+    Process& program = Start({"-install_updates"});
+    ASSERT_TRUE(Eventually([&] { return !server.TakeRequests().empty(); }));
+    const auto end = std::chrono::steady_clock::now();
+    displays.back().Kill();
+    EXPECT_EQ(program.Wait(), 0);
+    EXPECT_LT(std::chrono::steady_clock::now() - end, std::chrono::seconds(30)); // it would wait for a minute
 }
 
 TEST_F(Vesk, WhatWasCopiedOutlivesTheProgram) {
@@ -399,6 +414,17 @@ TEST_F(VeskInTheTray, AMinimisedFrameIsHiddenOnlyWhileThereIsATray) {
     ASSERT_TRUE(FrameBecomes("Withdrawn"));
     tray.Signal(SIGKILL);
     ASSERT_TRUE(FrameBecomes("Iconic"));
+}
+
+TEST_F(VeskInTheTray, ATrayThatDestroysTheIconWithItselfHarmsNobody) {
+    Process& tray = StartTray();
+    ASSERT_TRUE(MinimisedFrameBecomes("Withdrawn"));
+    display.RunUntilDone("xdotool search --onlyvisible --class trayer windowclose");
+    ASSERT_TRUE(FrameBecomes("Iconic")) << program->Output();
+    tray.Signal(SIGKILL);
+    StartTray();
+    EXPECT_TRUE(FrameBecomes("Withdrawn"));
+    EXPECT_TRUE(IsIconShown());
 }
 
 TEST_F(VeskInTheTray, TheIconBringsTheFrameBackAndItsMenuEndsTheProgram) {

@@ -231,6 +231,10 @@ std::optional<int> VeskApp::StartUnattendedUpdate() {
     if (!m_updates.HasUpdateClient())
         return EXIT_FAILURE;
     OpenFrames::Instance().BeginUpdating();
+    WatchDisplay([this, uiThread = GetCurrentThreadId()] {
+        m_hasDisplayGone = true;
+        PostThreadMessageW(uiThread, WM_NULL, 0, 0);
+    });
     m_updates.GetUpdateClient()->UpdateUnattended();
     return std::nullopt;
 }
@@ -310,6 +314,8 @@ void VeskApp::Dispatch(MSG& message) {
 }
 
 bool VeskApp::OnIdle() {
+    if (m_hasDisplayGone && !IsInstallingOwnUpdates())
+        EndSession();
     if (!OpenFrames::Instance().IsClosing()) // the end has a question of its own
         ShowSettingsTrouble();
     bool more = false;

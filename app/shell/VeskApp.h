@@ -4,6 +4,7 @@
 #include "app/shell/RestartForUpdate.h"
 #include "platform/Types.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -55,6 +56,8 @@ private:
     void Dispatch(MSG& message);
     bool OnIdle();
 
+    /// That of an update without windows.
+    std::atomic<bool> m_hasDisplayGone = false;
     std::shared_ptr<RunningInstance> m_instance;
     RestartForUpdate m_restart;
     OwnUpdates m_updates{m_restart};

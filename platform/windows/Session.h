@@ -2,6 +2,8 @@
 
 #include "platform/Types.h"
 
+#include <functional>
+
 // The end of the user's session, which the system announces with SIGTERM, and that of the program's terminal, with
 // SIGINT or SIGHUP. It cannot be refused.
 
@@ -20,6 +22,10 @@ bool SleepInSession(DWORD milliseconds);
 
 /// Begins to connect to the display, if there is one, so that the first window need not wait for it.
 void ConnectToDisplay();
+
+/// For a program that works without one: calls the function, on another thread, when the display has gone and with it
+/// the user's session. Never when there is no display.
+void WatchDisplay(std::function<void()> onEnd);
 
 /// Whether anybody sees the windows: there is a display, or a test drive plays the user.
 bool HasUser();

@@ -9,6 +9,8 @@
 
 #include <future>
 #include <iostream>
+#include <poll.h>
+#include <thread>
 
 namespace Platform {
 namespace {
@@ -70,6 +72,20 @@ Display& TheDisplay() {
 }
 
 } // namespace Platform
+
+void WatchDisplay(std::function<void()> onEnd) try {
+    int (*connect)() = Platform::library.Load()["ConnectToServer"];
+    pollfd server{connect(), POLLRDHUP, 0};
+    if (server.fd < 0)
+        return;
+    std::thread([=]() mutable {
+        while (poll(&server, 1, -1) < 0) {
+        }
+        onEnd();
+    }).detach();
+} catch (const std::runtime_error&) {
+    // Nor is there a display that could end.
+}
 
 void ConnectToDisplay() {
     // The display would take it out of the environment while other threads read that.

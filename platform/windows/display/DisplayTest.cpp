@@ -303,6 +303,36 @@ TEST_F(RealDisplay, AWindowDestroyedFromOutsideIsClosed) {
     EXPECT_TRUE(Eventually([&] { return !IsWindow(handle); }));
 }
 
+TEST_F(RealDisplay, AWindowThatIsDestroyedFromOutsideAsItAppearsHarmsNoOther) {
+    if (!Start())
+        return;
+    const auto hold = [](std::promise<void>& isHeld, std::promise<void>& goesOn) {
+        Platform::TheDisplay().RequestLaunchId([&](const std::string&) {
+            isHeld.set_value();
+            goesOn.get_future().wait();
+        });
+    };
+    std::promise<void> isHeld[2], goesOn[2];
+    hold(isHeld[0], goesOn[0]);
+    isHeld[0].get_future().wait();
+    Testing::NotingWindow brief(RGB(0, 0, 255));
+    thread.Run([&] {
+        brief.Create({.text = L"brief", .style = WS_POPUP | WS_VISIBLE, .rect = {600, 100, 700, 150}});
+        SetForegroundWindow(brief.Handle());
+    });
+    hold(isHeld[1], goesOn[1]);
+    goesOn[0].set_value();
+    isHeld[1].get_future().wait();
+    display->RunUntilDone("xdotool search --onlyvisible --name brief windowclose");
+    goesOn[1].set_value();
+
+    thread.Run([&] {
+        window.colour = RGB(255, 255, 255);
+        InvalidateRect(window.Handle(), nullptr, FALSE);
+    });
+    EXPECT_TRUE(Shows(110, 110, kWhite));
+}
+
 TEST_F(RealDisplay, ASecondWindowAnswersClicksWhileTheFirstIsBusy) {
     if (!Start())
         return;
