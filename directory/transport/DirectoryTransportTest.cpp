@@ -196,6 +196,9 @@ TEST_F(DirectoryTransportTest, TellsAWayWithItsTransfersWalksAndLines) {
                   name(ringLast) + L"\r\n  Автобус\r\n    Б\r\nДо " + name(ringFirst) + L"\r\nB\r\n");
     EXPECT_THAT(trip.WriteParts(false, RoutePartOutput::ClipboardHtml),
                 AllOf(HasSubstr(L"&lt;A&amp;&gt;"), Not(HasSubstr(L"Автобус")), Not(HasSubstr(L"href"))));
+    // Texts right in a <div> run together in a spreadsheet.
+    EXPECT_THAT(WideToAnsi(trip.WriteParts(true, RoutePartOutput::ClipboardHtml)),
+                AllOf(HasSubstr("Автобус"), Not(testing::ContainsRegex("<div[^>]*>[^<]"))));
 
     PublicTransportRoutePath drawn(context->GetCity(), context->GetRouteSearchState());
     trip.AddToRoutePath(drawn);

@@ -230,6 +230,8 @@ TEST_F(WorkTimeTest, TheTableMarksTodayInEachRow) {
 
 TEST_F(WorkTimeTest, TheClipboardGetsNeitherLinksNorPictures) {
     EXPECT_THAT(Block(1, kClipboard, true), Not(testing::AnyOf(HasSubstr("<a "), HasSubstr("<img"))));
+    for (const std::string colour : {"#dfdfdf", "#c9d1e4"}) // rules stay thin with the empty line that editors add
+        EXPECT_THAT(Block(1, kClipboard, true), HasSubstr("line-height:1px; background-color:" + colour));
     EXPECT_EQ(Block(1, kPlain, true), "Пн-Вт: 9:05 - 18:00, обед 13:00 - 14:00\r\nСр: 20:00 - 2:00\r\n"
                                       "Чт-Вс: не работает\r\n<по записи>");
     EXPECT_EQ(Block(2, kPlain, true), "Пн-Вс: Круглосуточно");

@@ -59,21 +59,28 @@ void VeskRubricList::FormatRubricListHtml(std::wostream& out, CardContent conten
         return;
 
     const std::wstring heading = Heading(isBranch, m_rubrics.size());
+    const wchar_t* end = L"</div>";
     switch (content) {
     case CellAdditionalContentTypeViewHTML:
         out << L"<div style=\"font: 0.9em sans-serif Arial; color:" << kColour << L";margin-top:" << (isBranch ? 0 : 3)
             << L"px; margin-left:25px\">" << heading << L"<br>";
         break;
     case CellAdditionalContentTypePrintHTML:
-    case CellAdditionalContentTypeClipboardHTML:
         out << L"<div style=\"margin-left:" << (isBranch ? 10 : 4) << L"mm\">" << heading << L"<br>";
         break;
-    case CellAdditionalContentTypeClipboardRawText: out << L">> " << heading << L"\r\n   "; break;
+    case CellAdditionalContentTypeClipboardHTML:
+        out << L"<p style=\"margin:0mm 0mm 0mm " << (isBranch ? 10 : 4) << L"mm\">" << heading << L"<br>";
+        end = L"</p>";
+        break;
+    case CellAdditionalContentTypeClipboardRawText:
+        out << L">> " << heading << L"\r\n   ";
+        end = L"\r\n";
+        break;
     default: return;
     }
 
     FormatRubrics(out, content);
-    out << (content == CellAdditionalContentTypeClipboardRawText ? L"\r\n" : L"</div>");
+    out << end;
 }
 
 void VeskRubricList::FormatRubricListInline(std::wostream& out) const {

@@ -73,7 +73,7 @@ void WriteCommentRows(std::wostream& out, CardContent content, const std::wstrin
     if (comment.empty())
         return;
 
-    out << L"<tr><td height=\"1\" colspan=\"14\" style=\"background-color:#c9d1e4\"></td></tr>";
+    WriteWorkTimeRule(out, L"#c9d1e4");
     out << L"<tr><td width=\"1\" align=\"left\" valign=\"top\"><nobr>";
     if (HasIcons(content))
         out << L"<img src=\"" << CardPicture::kWorkComment << L"\">&nbsp;";

@@ -104,8 +104,7 @@ void WriteDayCells(std::wostream& out, const WorkTimeWeek& week, std::size_t tod
 }
 
 void WriteBreakRows(std::wostream& out, const WorkTimeWeek& week, std::size_t today, bool showLunchIcon) {
-    out << L"<tr><td height=\"1\" colspan=\"14\" style=\"background-color:" << kSeparatorColour << L"\"></td></tr>";
-
+    WriteWorkTimeRule(out, kSeparatorColour);
     out << L"<tr><td align=\"left\" valign=\"top\"><nobr>";
     if (showLunchIcon)
         out << L"<img src=\"" << CardPicture::kLunch << L"\">";
@@ -136,6 +135,12 @@ std::wstring DayText(const WorkTimeWeek& week, std::size_t index) {
 }
 
 } // namespace
+
+void WriteWorkTimeRule(std::wostream& out, std::wstring_view colour) {
+    // Editors put an empty line into an empty cell when it is pasted: let that be as thin.
+    out << L"<tr><td height=\"1\" colspan=\"14\" style=\"font-size:1px; line-height:1px; background-color:" << colour
+        << L"\"></td></tr>";
+}
 
 void BuildHtmlTable(const WorkTimeWeek& week, std::wostream& out, std::wstring_view linkKey, bool showLunchIcon) {
     const std::size_t today = WorkTimeWeek::Today();

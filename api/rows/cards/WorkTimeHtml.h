@@ -12,6 +12,9 @@ class WorkTimeWeek;
 /// days, their hours, their breaks; 14 columns in all. With a key, the names of the days are links that fold the table.
 void BuildHtmlTable(const WorkTimeWeek& week, std::wostream& out, std::wstring_view linkKey, bool showLunchIcon);
 
+/// A row of that table: a thin line.
+void WriteWorkTimeRule(std::wostream& out, std::wstring_view colour);
+
 /// Today's hours, in one line.
 void BuildHtmlSummary(const WorkTimeWeek& week, std::wostream& out);
 

@@ -38,8 +38,10 @@ struct Form {
     std::wstring (*fromHtml)(std::wstring_view html);
 };
 
+/// Spreadsheets give each paragraph a cell of its own, but let divisions run together. Word processors want a unit
+/// after 0, too.
 constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
-                     .titleStart = L"<div style=\"font-size:1.1em\">",
+                     .titleStart = L"<p style=\"margin:0mm; font-size:1.1em\">",
                      .headStart = L"<div>",
                      .headEnd = L"</div>",
                      .firstBranchStart = L"<div style=\"margin-top:2mm\">",
@@ -50,11 +52,11 @@ constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .hoursStart = L"<div>",
                      .hoursEnd = L"</div>",
                      .blockEnd = L"</div>",
-                     .lineStart = L"<div style=\"margin-left:10mm\">",
-                     .headingStart = L"<div style=\"margin-left:4mm; font-weight:bold\">",
-                     .contactStart = L"<div style=\"margin-left:10mm\">",
-                     .lineEnd = L"</div>",
-                     .leftOutStart = L"<div style=\"margin-top:2mm\">",
+                     .lineStart = L"<p style=\"margin:0mm 0mm 0mm 10mm\">",
+                     .headingStart = L"<p style=\"margin:0mm 0mm 0mm 4mm; font-weight:bold\">",
+                     .contactStart = L"<p style=\"margin:0mm 0mm 0mm 10mm\">",
+                     .lineEnd = L"</p>",
+                     .leftOutStart = L"<p style=\"margin:2mm 0mm 0mm\">",
                      .leftOutText = PrintElementText::kBranchesNotCopied,
                      .fromHtml = [](std::wstring_view html) { return std::wstring(html); }};
 
@@ -79,8 +81,10 @@ constexpr Form kPaper = [] {
     form.restStart = L"<div vesk_full_h_print=\"1\">";
     form.restEnd = L"</div>";
     form.lineStart = L"<div class=\"org-printed-group\">";
+    form.headingStart = L"<div style=\"margin-left:4mm; font-weight:bold\">";
     form.contactStart = L"<div class=\"org-contact\">";
     form.hoursStart = L"<div class=\"org-hours\" vesk_full_h_print=\"1\">";
+    form.lineEnd = L"</div>";
     form.leftOutStart = L"<div class=\"org-printed-first\" vesk_full_h_print=\"1\">";
     form.leftOutText = PrintElementText::kBranchesNotPrinted;
     form.fromHtml = KeepShortWords;
@@ -176,7 +180,7 @@ std::wstring CardExport::Write() const {
     if (isText)
         out << titleAddition << HtmlUnescape(org.GetNameHtml()) << form.lineEnd;
     else
-        out << form.titleStart << titleAddition << L"<b>" << org.GetNameHtml() << L"</b></div>";
+        out << form.titleStart << titleAddition << L"<b>" << org.GetNameHtml() << L"</b>" << form.lineEnd;
 
     org.GetRubricList().FormatRubricListHtml(out, content, false);
     const std::wstring end = MakeRemark(form, branches.size(), org.GetBranchCount()) + bodyAddition;

@@ -195,8 +195,10 @@ TEST_F(CellCtlTest, TheClipboardGetsReadableTextAndEscapedHtml) {
                                         L">> Сферы деятельности:\r\n   Кофейни, Кафе\r\n\r\n"
                                         L"улица Космонавтов, 20 / проезд Агапова, 1 — ТЦ Журавли, 3 этаж\r\n"
                                         L"тел.  +7 (123) 309-51-71\r\n")));
-    EXPECT_THAT(Ask(card, &IDirectoryClipboardViewCellController::MakeClipboardContentHTML),
-                AllOf(Has(L"Рога &amp; &quot;Копыта&quot; &lt;Люкс&gt;"), Not(Has(L"<img")), Not(Has(L"vesk_"))));
+    const std::wstring html = Ask(card, &IDirectoryClipboardViewCellController::MakeClipboardContentHTML);
+    EXPECT_THAT(html, AllOf(Has(L"Рога &amp; &quot;Копыта&quot; &lt;Люкс&gt;"), Not(Has(L"<img")), Not(Has(L"vesk_"))));
+    // Texts right in a <div> run together in a spreadsheet.
+    EXPECT_THAT(WideToAnsi(html.substr(0, html.find(L"<table"))), Not(ContainsRegex("<div[^>]*>[^<]")));
 }
 
 TEST_F(CellCtlTest, ACopiedCardPartsItsBranchesAndGivesNoAdvice) {

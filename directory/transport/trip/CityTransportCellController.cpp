@@ -47,7 +47,7 @@ HRESULT CityTransportCellController::MakeClipboardContentHTML(BSTR* html) {
     return ApiResult(html, [&] {
         std::wstring content = L"<div style='margin-left:0px;'>";
         if (!m_trip.GetSummary().empty())
-            content += L"<span style='color:navy;'>" + HtmlEscape(m_trip.GetSummary()) + L"</span><br>";
+            content += L"<p style='margin:0px; color:navy;'>" + HtmlEscape(m_trip.GetSummary()) + L"</p>";
         return content + m_trip.WriteParts(IsExpanded(), RoutePartOutput::ClipboardHtml) + L"</div>";
     });
 }

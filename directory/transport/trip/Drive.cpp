@@ -99,19 +99,19 @@ void Drive::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) 
     }
 
     out += output == View ? L"<div class='tr-ride' vesk_full_h_print='1'>" : L"<div style='margin-top:3px;'>";
+    const std::wstring title = HtmlEscape(m_title);
     if (output == View)
         out += L"<div class='tr-pictured' style='color:black;'><img src='" +
-               MakeTransportTypeImageName(m_transportType) + L"'>";
+               MakeTransportTypeImageName(m_transportType) + L"'>" + title + L"</div>";
     else
-        out += L"<div style='color:black;'>";
-    out += HtmlEscape(m_title) + L"</div>";
+        out += L"<p style='margin:0px; color:black;'>" + title + L"</p>";
 
     for (const auto& [stops, leg] : m_legs) {
-        out += L"<div style='margin-top:3px; margin-left:24px;'>" + JoinRoutes(leg, output);
+        out += L"<p style='margin:3px 0px 0px 24px;'>" + JoinRoutes(leg, output);
         if (output == View)
             out += L"&nbsp;" + MakeNumberedLink(kRoutePartLink, leg.linkId, L"margin-left:4px; color:#65a8b1;",
                                                 LoadStringResource(TransportText::kShow), kScreenOnly);
-        out += L"</div>";
+        out += L"</p>";
     }
     out += L"</div>";
 }

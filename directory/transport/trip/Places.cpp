@@ -48,7 +48,7 @@ void TerminalPoint::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput 
 
     const std::wstring title = HtmlEscape(m_title);
     if (output != View || !expanded) {
-        out += L"<div style='margin-top:3px;'>" + title + L"</div>";
+        out += L"<p style='margin:3px 0px 0px;'>" + title + L"</p>";
         return;
     }
 
@@ -81,12 +81,12 @@ void Station::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output
     }
 
     const std::wstring name = HtmlEscape(m_name);
-    out += L"<div style='margin-top:3px;'><b>" + m_label + L"</b>";
+    out += L"<p style='margin:3px 0px 0px;'><b>" + m_label + L"</b>";
     if (output == View && expanded)
         out += MakeNumberedLink(kRoutePartLink, m_linkId, kPlaceStyle, name);
     else
         out += L"<span style='" + std::wstring(kPlaceStyle) + L"'>" + name + L"</span>";
-    out += L"</div>";
+    out += L"</p>";
 }
 
 bool Station::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const {
