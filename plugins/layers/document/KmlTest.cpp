@@ -11,6 +11,7 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <random>
 
 using namespace Platform;
 using namespace std::string_literals;
@@ -154,7 +155,9 @@ TEST_F(Layers, AFileIsAsWorkedOutByHand) {
     static_cast<TTimeSpan&>(line) = {true, 40909.5, 41000};
     line.FPoints = {{82.9, 55.03}, {83, 55}};
     line.FHideLabel = true;
-    folder.Make<TUILine>().FPoints = {{1, 2}}; // looks like the folder
+    auto& typed = folder.Make<TUILine>(); // looks like the folder
+    typed.FDescription = L"a<b\nc";
+    typed.FPoints = {{1, 2}};
     ASSERT_TRUE(Writer().SaveObject(L"a.kml", folder));
     const std::string bytes = Testing::ReadBytes(TestCity::folder / "a.kml");
     EXPECT_EQ(ToUtf8(FromUtf16Bytes(bytes.substr(2))),
@@ -175,7 +178,9 @@ TEST_F(Layers, AFileIsAsWorkedOutByHand) {
                   ToUtf8(MomentToKMLText(40909.5)) + "</begin><end>" + ToUtf8(MomentToKMLText(41000)) +
                   "</end></TimeSpan><styleUrl>#Путь_Style_00000001</styleUrl>"
                   "<LineString><coordinates>82.9,55.03,0 83,55,0</coordinates></LineString></Placemark>"
-                  "<Placemark id=\"3\"><visibility>1</visibility><styleUrl>#Сад_Style_00000000</styleUrl>"
+                  "<Placemark id=\"3\"><visibility>1</visibility>"
+                  "<description><![CDATA[<div style=\"white-space: pre-wrap\">a&#60;b<br>c</div>]]></description>"
+                  "<styleUrl>#Сад_Style_00000000</styleUrl>"
                   "<LineString><coordinates>1,2,0</coordinates></LineString></Placemark>"
                   "</Folder></Document></kml>");
 }
@@ -618,6 +623,30 @@ TEST_F(Layers, PicturesOfDescriptionsMoveWithTheHome) {
     }
     const std::wstring lost = L"<img src=\"/home/ivan/.config/Vesk/MyLayers/files/b.png\">";
     EXPECT_EQ(DescriptionToShow(lost), lost);
+}
+
+TEST_F(Layers, TypedTextsComeBackFromFilesForOthers) {
+    const std::wstring pieces[] = {L"Ё", L"Дом", L"  ",    L"\t",   L"\n",      L"\r\n", L"<",  L">",
+                                   L"&", L"\"",  L"&amp;", L"&lt;", L"&laquo;", L"]]>",  L"'a", L"\xD83D\xDE00"};
+    std::mt19937 random(1);
+    auto& folder = document->Make<TUIFolder>();
+    std::vector<std::wstring> typed(2000, L"№");
+    for (std::wstring& text : typed) {
+        for (std::size_t count = random() % 10; count > 0; --count)
+            text.insert(random() % 2 ? 0 : text.size(), pieces[random() % std::size(pieces)]);
+        auto& point = folder.Make<TUIPoint>();
+        point.FPoints = {{1, 2}};
+        point.FDescription = text;
+    }
+    for (const char* file : {"a.kml", "a.kmz"}) {
+        ASSERT_TRUE(Writer().SaveObject(Path(file), folder));
+        const auto* const opened = dynamic_cast<TUIFolder*>(Reader().OpenFile(Path(file), false, {}).first);
+        ASSERT_TRUE(opened);
+        std::vector<std::wstring> read;
+        for (int i = 0; i < opened->ChildCount(); ++i)
+            read.push_back(opened->Child(i).FDescription);
+        EXPECT_TRUE(read == typed) << file;
+    }
 }
 
 TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {

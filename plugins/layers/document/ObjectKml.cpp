@@ -4,6 +4,7 @@
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/kml/TimeText.h"
+#include "plugins/layers/text/TypedText.h"
 
 // What all objects have in common in KML.
 
@@ -69,7 +70,8 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
     FReadOnly = readOnly;
     // Nobody else needs the texts, unless the feature stands for several objects.
     FName = geometry ? feature.name : std::move(feature.name);
-    FDescription = UnpackDescription(geometry ? feature.description : std::move(feature.description), parser);
+    FDescription = geometry ? feature.description : std::move(feature.description);
+    FDescription = UnpackDescription(parser.isOwn ? FDescription : TypedDescription(FDescription), parser);
     LoadCommonValues(feature, style, parser);
     FDocument.FWebPictures.Complete(*this);
 }
@@ -133,6 +135,8 @@ void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) {
     feature.visibility = BoolToKMLText(!FHidden);
     parser.NoteDescription(FDescription);
     feature.description = parser.IsArchive() ? PackDescription(FDescription, parser) : FDescription;
+    if (parser.form == TKMLForm::Standard)
+        feature.description = DescriptionForOthers(feature.description);
     if (FHasTimeSpan) {
         auto& span = static_cast<TKMLTimeSpan&>(feature.GetTimeSpan());
         const auto text = parser.form == TKMLForm::Own ? FloatToKMLText : MomentToKMLText;

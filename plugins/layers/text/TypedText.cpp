@@ -2,6 +2,8 @@
 
 #include "platform/text/LetterCase.h"
 
+#include <boost/algorithm/string/replace.hpp>
+
 #include <algorithm>
 
 namespace LumoLayer {
@@ -94,18 +96,43 @@ bool HasTag(std::wstring_view text) {
     return false;
 }
 
+// Files for others have it so, and are read again (FROZEN.md).
+constexpr std::wstring_view kStart = L"<div style=\"white-space: pre-wrap\">";
+constexpr std::wstring_view kEnd = L"</div>";
+
+/// Not as "&lt;", which may have been typed, and each line end in another way: so all can be taken back, in this order.
+constexpr std::pair<std::wstring_view, std::wstring_view> kEscapes[] = {
+    {L"\r\n", L"<br/>"}, {L"\r", L"<br />"}, {L"\n", L"<br>"}, {L"<", L"&#60;"}, {L"&", L"&#38;"}};
+
 } // namespace
 
 std::wstring ShownDescription(const std::wstring& description) {
     if (description.empty() || HasTag(description))
         return description;
-    std::wstring html = L"<div style=\"white-space: pre-wrap\">";
-    for (std::size_t at = 0; at < description.size(); ++at) {
-        const wchar_t unit = description[at];
-        const bool isPlain = unit == L'&' && !BeginsWithEntity(std::wstring_view(description).substr(at));
-        html += isPlain ? L"&amp;" : unit == L'<' ? L"&lt;" : std::wstring(1, unit);
+    std::wstring html(kStart);
+    for (std::wstring_view rest = description; !rest.empty();) {
+        const auto* const escape =
+            std::ranges::find_if(kEscapes, [&](const auto& entry) { return rest.starts_with(entry.first); });
+        const bool isKept = escape == std::end(kEscapes) || BeginsWithEntity(rest);
+        html += isKept ? rest.substr(0, 1) : escape->second;
+        rest.remove_prefix(isKept ? 1 : escape->first.size());
     }
-    return html + L"</div>";
+    return html.append(kEnd);
+}
+
+std::wstring DescriptionForOthers(const std::wstring& description) {
+    const std::wstring html = ShownDescription(description);
+    const bool isSameText = html.size() == kStart.size() + description.size() + kEnd.size();
+    return !isSameText && TypedDescription(html) == description ? html : description;
+}
+
+std::wstring TypedDescription(const std::wstring& html) {
+    if (!html.starts_with(kStart) || !html.ends_with(kEnd))
+        return html;
+    std::wstring text = html.substr(kStart.size(), html.size() - kStart.size() - kEnd.size());
+    for (const auto& [sign, escape] : kEscapes)
+        boost::replace_all(text, escape, sign);
+    return ShownDescription(text) == html ? text : html;
 }
 
 } // namespace LumoLayer

@@ -8,4 +8,10 @@ namespace LumoLayer {
 /// lines and whatever signs are in it.
 std::wstring ShownDescription(const std::wstring& description);
 
+/// The same for other programs, which take all descriptions for HTML. What they show rightly stays as it is, and so
+/// does what TypedDescription couldn't give back.
+std::wstring DescriptionForOthers(const std::wstring& description);
+/// The text for which the HTML was made; any other HTML stays as it is.
+std::wstring TypedDescription(const std::wstring& html);
+
 } // namespace LumoLayer

@@ -7,12 +7,12 @@ namespace {
 
 TEST(TypedText, ShowsAsItWasTyped) {
     const std::pair<const wchar_t*, const wchar_t*> cases[] = {
-        {L"Код 12\n  2-й этаж", L"Код 12\n  2-й этаж"},
-        {L"a<b", L"a&lt;b"},
-        {L"a<b и c>d", L"a&lt;b и c>d"},
-        {L"если a <b and c> d", L"если a &lt;b and c> d"},
-        {L"<имя> <me@host.ru> <http://host.ru>", L"&lt;имя> &lt;me@host.ru> &lt;http://host.ru>"},
-        {L"Рога & копыта, AT&T; 5 < 6", L"Рога &amp; копыта, AT&T; 5 &lt; 6"},
+        {L"Код 12\n  2-й\r\nэтаж", L"Код 12<br>  2-й<br/>этаж"},
+        {L"a<b", L"a&#60;b"},
+        {L"a<b и c>d", L"a&#60;b и c>d"},
+        {L"если a <b and c> d", L"если a &#60;b and c> d"},
+        {L"<имя> <me@host.ru> <http://host.ru>", L"&#60;имя> &#60;me@host.ru> &#60;http://host.ru>"},
+        {L"Рога & копыта, AT&T; 5 < 6", L"Рога &#38; копыта, AT&T; 5 &#60; 6"},
         {L"&laquo;Дом&raquo;", L"&laquo;Дом&raquo;"}};
     for (const auto& [typed, shown] : cases)
         EXPECT_EQ(ShownDescription(typed), L"<div style=\"white-space: pre-wrap\">" + std::wstring(shown) + L"</div>")
@@ -23,6 +23,17 @@ TEST(TypedText, LeavesMarkupAlone) {
     for (const wchar_t* html : {L"", L"<b>a</b>\nb", L"a<br>b", L"a<BR/>b", L"a</p>", L"<a href=http://host.ru>x",
                                 L"<img src='a.png' width = \"5\" />", L"1 < 2 <hr >", L"<!-- a -->b"})
         EXPECT_EQ(ShownDescription(html), html);
+}
+
+TEST(TypedText, IsHtmlForOthersOnlyWhereTheyWouldMisreadIt) {
+    for (const wchar_t* text : {L"", L"Код 12", L"&laquo;Дом&raquo;", L"<b>a</b>\n&b", L"a&#60;b < c"})
+        EXPECT_EQ(DescriptionForOthers(text), text);
+    for (const std::wstring text : {L"a<b", L"Рога & копыта", L"1\n2\r\n3\r", L"&amp; & &lt; <"}) {
+        EXPECT_EQ(DescriptionForOthers(text), ShownDescription(text));
+        EXPECT_EQ(TypedDescription(ShownDescription(text)), text);
+    }
+    const std::wstring changed = L"<div style=\"white-space: pre-wrap\">a&#60;b <i>c</i></div>";
+    EXPECT_EQ(TypedDescription(changed), changed);
 }
 
 } // namespace
