@@ -53,12 +53,12 @@ protected:
         route->AddItem(item);
     }
 
-    /// Each is 250 m long and takes a minute.
+    /// Each is 250 m long.
     void AddTurns(int count, RouteTurnType turn) {
         for (int number = 0; number < count; ++number) {
             const jqMap::GeoComplex line(jqMap::kPartPolyline, {kPlace, {kPlace.x + 20000, kPlace.y + 15000}});
             const DirectionItemPtr item = CreateDirectionItem();
-            item->AddRouteItem(CreateSegment(1, 0, &line, {25000, 60}, kForward, 0, 1, 0, 1));
+            item->AddRouteItem(CreateSegment(1, 0, &line, {25000, secondsOfTurn}, kForward, 0, 1, 0, 1));
             item->SetInstruction(std::make_shared<CrossCodeInstruction>(RoadNameRef{}, turn, false));
             route->AddItem(item);
         }
@@ -103,6 +103,7 @@ protected:
     ComPtr<DirectoryTransport> directory = MakeObject<DirectoryTransport>(*context);
     RouteStorage storage = CreateCustomDataStorage();
     DirectionsPtr route = CreateDrivingDirection({});
+    std::uint32_t secondsOfTurn = 60;
 };
 
 TEST_F(CarRouteCells, ARouteOfOnePointHasNone) {
@@ -125,6 +126,11 @@ TEST_F(CarRouteCells, ASingleLegCannotBeFolded) {
     for (const auto& cell : cells)
         EXPECT_THAT(FindDroppedStyles(WideToAnsi(ContentOf(cell))), testing::IsEmpty());
     EXPECT_THAT(FindDroppedStyles(WideToAnsi(PrintOf(cells[0]) + PrintOf(start))), testing::IsEmpty());
+}
+
+TEST_F(CarRouteCells, ThePrintedHeadNamesNoTimeBelowAMinute) {
+    secondsOfTurn = 29;
+    EXPECT_THAT(WideToAnsi(PrintOf(MakeCells(0)[0])), testing::AllOf(HasSubstr("0.50 км"), Not(HasSubstr("время"))));
 }
 
 TEST_F(CarRouteCells, TellForWhichMomentTheRouteWasReckonedUnlessForNow) {

@@ -29,6 +29,8 @@ std::wstring LeadOfPoint(std::size_t number, std::size_t count) {
 }
 
 void WriteHeaderTotal(std::wostream& out, UINT label, const std::wstring& value) {
+    if (value.empty())
+        return;
     out << L"<div style=\"font-size:85%;\">" << LoadStringResource(label) << L" <span style=\"" << kHighlight
         << L"font-size:100%;\">" << value << L"</span></div>";
 }
