@@ -11,3 +11,6 @@ constexpr int HundredthsToDots(int hundredths, int dotsPerInch) {
 constexpr int DotsToHundredths(int dots, int dotsPerInch) {
     return MulDiv(dots, 2540, dotsPerInch);
 }
+
+/// Of the lines around the map and its callouts.
+constexpr int kFrameWidth = 30;

@@ -95,6 +95,20 @@ TEST_F(CalloutPrintElementTest, StandsInASmallWindowWhereItDoesOnPaper) {
     }
 }
 
+TEST_F(CalloutPrintElementTest, ItsFrameIsAsWideOnPaperAsTheMaps) {
+    const PrintElementPtr element = MakeElement(OpenCallout(0, 0, {}, L"Дом"));
+    auto& callout = dynamic_cast<IPrintCalloutInt&>(*element);
+    const auto page = ViewOf(Map().GetVisibleExtent(), 1);
+    const auto picture = Picture(
+        page.GetPageRect(), [&](HDC dc) { callout.Paint(dc, page); }, 1);
+    const PrintCalloutPlace place = callout.GetPlace(page);
+    const LONG left = jqMap::RectAround(place.centre, place.size).left;
+    int dots = 0;
+    for (LONG x = left - 20; x < left + 20; ++x)
+        dots += GetPixel(*picture, x, place.centre.y) == RGB(0, 0, 0);
+    EXPECT_EQ(dots, HundredthsToDots(30, kDotsPerInch));
+}
+
 TEST_F(CalloutPrintElementTest, IsDraggedAndKeepsItsPlaceOnThePage) {
     const PrintElementPtr element = MakeElement(OpenCallout(0, 0, {}, L"Дом"));
     auto& callout = dynamic_cast<IPrintCalloutInt&>(*element);

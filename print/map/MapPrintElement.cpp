@@ -46,7 +46,6 @@ constexpr int kMapDotsPerInch = 200;
 
 // Hundredths of a millimetre.
 constexpr int kFrameMargin = 60;
-constexpr int kFrameWidth = 30;
 constexpr int kLargestMap = 30000;
 
 constexpr COLORREF kFrameColour = RGB(185, 185, 185);

@@ -191,9 +191,11 @@ std::optional<PrintCalloutBase::Balloon> PrintCalloutBase::PlaceBalloon(const IM
 
 void PrintCalloutBase::DrawFrame(HDC dc, const Balloon& balloon) const {
     const auto& [left, top, right, bottom] = balloon.frame;
+    const int width = HundredthsToDots(kFrameWidth, GetDeviceCaps(dc, LOGPIXELSX));
+    const jqMap::GdiObject line(CreatePen(PS_SOLID, width, RGB(0, 0, 0)));
     const DcStateGuard state(dc);
     SetBkMode(dc, TRANSPARENT);
-    SelectObject(dc, GetStockObject(BLACK_PEN));
+    SelectObject(dc, line.get());
 
     if (!m_printing) {
         const jqMap::GdiObject hatch(CreateHatchBrush(HS_DIAGCROSS, RGB(192, 192, 192)));
@@ -206,11 +208,11 @@ void PrintCalloutBase::DrawFrame(HDC dc, const Balloon& balloon) const {
         Rectangle(dc, left, top, right, bottom);
         return;
     }
-    const jqMap::ScopedSelection pen(dc, GetStockObject(NULL_PEN));
+    SelectObject(dc, GetStockObject(NULL_PEN));
     const POINT tail[] = {balloon.tail->from, balloon.anchor, balloon.tail->to};
     Polygon(dc, tail, std::size(tail));
     Rectangle(dc, left, top, right, bottom);
-    SelectObject(dc, GetStockObject(BLACK_PEN));
+    SelectObject(dc, line.get());
     const auto outline = GetCalloutOutline(balloon.frame, balloon.anchor, *balloon.tail);
     // In one piece its upright and level lines would be as pale in a PDF as slanting ones are.
     for (std::size_t end = 1; end < outline.size(); ++end)

@@ -59,19 +59,19 @@ protected:
 
     static constexpr int kTimesSmaller = 5;
 
-    static constexpr RECT Shrunk(const RECT& rect) {
-        return {rect.left / kTimesSmaller, rect.top / kTimesSmaller, rect.right / kTimesSmaller,
-                rect.bottom / kTimesSmaller};
+    static constexpr RECT Shrunk(const RECT& rect, int times = kTimesSmaller) {
+        return {rect.left / times, rect.top / times, rect.right / times, rect.bottom / times};
     }
 
     /// A small picture of an area of the page with what is drawn on it.
-    std::unique_ptr<OffscreenDC> Picture(const RECT& area, const std::function<void(HDC)>& draw) const {
+    std::unique_ptr<OffscreenDC> Picture(const RECT& area, const std::function<void(HDC)>& draw,
+                                         int timesSmaller = kTimesSmaller) const {
         const RECT frame{0, 0, DotsToHundredths(area.right, kDotsPerInch), DotsToHundredths(area.bottom, kDotsPerInch)};
         const HDC recording = CreateEnhMetaFileW(printer.get(), &frame);
         draw(recording);
         const OwnedMetafile page(CloseEnhMetaFile(recording));
 
-        const RECT place = Shrunk(area);
+        const RECT place = Shrunk(area, timesSmaller);
         auto picture = std::make_unique<OffscreenDC>(nullptr, place);
         FillRect(*picture, &place, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
         PlayEnhMetaFile(*picture, page.get(), &place);
