@@ -159,18 +159,6 @@ std::optional<Places> FindPlaces(const std::string& wanted) {
     return places;
 }
 
-/// On a thread of its own, which is left behind when nobody waits any longer.
-template <class Question, class Answer = std::invoke_result_t<Question>>
-std::future<Answer> Begin(Question question) {
-    std::packaged_task<Answer()> task(std::move(question));
-    std::future<Answer> answer = task.get_future();
-    std::thread([task = std::move(task)]() mutable {
-        ForbidPasswords();
-        task();
-    }).detach();
-    return answer;
-}
-
 bool IsOnHost(const Address& queue, const std::vector<Address>& places) {
     return std::ranges::any_of(places, [&](const Address& place) {
         return place.host == queue.host || queue.path.ends_with("?ip=" + place.host); // as in "hp:/net/MODEL?ip=NUMBER"

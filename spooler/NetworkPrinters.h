@@ -6,11 +6,24 @@
 #include <future>
 #include <map>
 #include <optional>
+#include <thread>
 
 namespace Platform {
 
 /// The library would ask for them on the terminal. Holds for the calling thread.
 void ForbidPasswords();
+
+/// On a thread of its own, which is left behind when nobody waits any longer.
+template <class Question, class Answer = std::invoke_result_t<Question>>
+std::future<Answer> Begin(Question question) {
+    std::packaged_task<Answer()> task(std::move(question));
+    std::future<Answer> answer = task.get_future();
+    std::thread([task = std::move(task)]() mutable {
+        ForbidPasswords();
+        task();
+    }).detach();
+    return answer;
+}
 
 /// What the print system prints to.
 struct Queue {

@@ -169,7 +169,7 @@ PrintedJob::PrintedJob(const fs::path& document) : m_document(document), m_pdf(d
         return;
     m_pdf = document.parent_path() / ("converted-" + document.filename().string());
     int status = 0;
-    OutputOf("ps2pdf" + ForShell(document) + ForShell(m_pdf), &status);
+    OutputOf("ps2pdf -dPDFSETTINGS=/prepress" + ForShell(document) + ForShell(m_pdf), &status);
     if (status != 0)
         throw std::runtime_error("ps2pdf can't read the job");
 }

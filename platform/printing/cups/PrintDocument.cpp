@@ -38,6 +38,11 @@ cairo_status_t Append(void* bytes, const unsigned char* data, unsigned length) t
 constexpr const char* kNameFonts = "% Fonts are named as the pages call them.\n"
                                    "/definefont{dup/FontName 3 index put systemdict/definefont get exec}def";
 
+/// A picture that shows many times is a form, one unit wide. Whoever makes a PDF may shrink it to what that needs,
+/// unless the form is drawn like the rest of the page.
+constexpr const char* kDrawForms = "% Forms are drawn as parts of the pages.\n"
+                                   "/execform{gsave dup/Matrix get concat dup/PaintProc get exec grestore}bind def";
+
 cairo_surface_t* CreateSurface(int postScriptLevel, std::string& bytes) {
     if (postScriptLevel == 0) {
         cairo_surface_t* pdf = cairo_pdf_surface_create_for_stream(Append, &bytes, 1, 1);
@@ -49,6 +54,7 @@ cairo_surface_t* CreateSurface(int postScriptLevel, std::string& bytes) {
     cairo_ps_surface_restrict_to_level(surface, postScriptLevel < 3 ? CAIRO_PS_LEVEL_2 : CAIRO_PS_LEVEL_3);
     cairo_ps_surface_dsc_begin_setup(surface);
     cairo_ps_surface_dsc_comment(surface, kNameFonts);
+    cairo_ps_surface_dsc_comment(surface, kDrawForms);
     return surface;
 }
 
