@@ -423,6 +423,14 @@ TEST_F(RealDisplay, WhatStartsByItselfOpensBehindTheProgramInUse) {
     }));
     EXPECT_TRUE(Shows(300, 300, kBlue));
 
+    for (const DWORD exStyle : {WS_EX_NOACTIVATE, WS_EX_DLGMODALFRAME}) { // a notice and a question
+        Testing::NotingWindow seen(RGB(255, 255, 255));
+        thread.Run([&] {
+            seen.Create({.style = WS_POPUP | WS_VISIBLE, .exStyle = exStyle, .rect = {600, 500, 700, 600}});
+        });
+        EXPECT_TRUE(Shows(650, 550, kWhite)) << exStyle;
+        thread.Run([&] { seen.Destroy(); });
+    }
     Platform::ReportCall();
     Testing::NotingWindow called(RGB(255, 255, 255));
     thread.Run([&] { called.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });

@@ -223,12 +223,16 @@ void Activate(HWND handle) {
 }
 
 FrameRequests RequestsOnShowing(const Window& window, bool activates) {
+    // Notices and questions must be seen.
+    const bool isMain = CanBeActive(window) && !window.owner && !(window.exStyle & WS_EX_DLGMODALFRAME);
     return {.activate = activates && window.IsEnabled() && MayTakeForeground(window),
-            .lower = staysBehind && IsUserElsewhere() && !window.owner && !window.frame.beneath};
+            .lower = staysBehind && IsUserElsewhere() && isMain};
 }
 
-HWND UppermostWindow() {
+HWND WindowInUse() {
     const Lock lock = LockScheduler();
+    if (IsUserElsewhere())
+        return nullptr;
     const std::vector<HWND> windows = TopLevelWindowsOf(CurrentQueue());
     const auto found = std::ranges::find_if(windows, [](HWND each) {
         const Window& window = *LookUp(each);
