@@ -638,15 +638,19 @@ TEST_F(Layers, TypedTextsComeBackFromFilesForOthers) {
         point.FPoints = {{1, 2}};
         point.FDescription = text;
     }
+    const auto isTyped = [&](const TUIObject* opened) {
+        std::vector<std::wstring> read;
+        for (int i = 0; i < dynamic_cast<const TUIFolder&>(*opened).ChildCount(); ++i)
+            read.push_back(dynamic_cast<const TUIFolder&>(*opened).Child(i).FDescription);
+        return read == typed;
+    };
     for (const char* file : {"a.kml", "a.kmz"}) {
         ASSERT_TRUE(Writer().SaveObject(Path(file), folder));
-        const auto* const opened = dynamic_cast<TUIFolder*>(Reader().OpenFile(Path(file), false, {}).first);
-        ASSERT_TRUE(opened);
-        std::vector<std::wstring> read;
-        for (int i = 0; i < opened->ChildCount(); ++i)
-            read.push_back(opened->Child(i).FDescription);
-        EXPECT_TRUE(read == typed) << file;
+        EXPECT_TRUE(isTyped(Reader().OpenFile(Path(file), false, {}).first)) << file;
     }
+    // Such a file is also taken for a backup.
+    EXPECT_EQ(Reader().RestoreUserPart(Path("a.kmz"), [](TUIObject&) {}).result, OpenResult::Done);
+    EXPECT_TRUE(isTyped(&document->Child(document->ChildCount() - 1)));
 }
 
 TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {

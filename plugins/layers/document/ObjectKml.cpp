@@ -70,8 +70,10 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
     FReadOnly = readOnly;
     // Nobody else needs the texts, unless the feature stands for several objects.
     FName = geometry ? feature.name : std::move(feature.name);
-    FDescription = geometry ? feature.description : std::move(feature.description);
-    FDescription = UnpackDescription(parser.isOwn ? FDescription : TypedDescription(FDescription), parser);
+    const bool isForOthers = !parser.isOwn || parser.isOurExport; // also one that the user restores as his own
+    FDescription = isForOthers ? TypedDescription(feature.description) : feature.description;
+    if (FDescription == feature.description) // else it has no pictures
+        FDescription = UnpackDescription(std::move(FDescription), parser);
     LoadCommonValues(feature, style, parser);
     FDocument.FWebPictures.Complete(*this);
 }

@@ -5,6 +5,7 @@
 #include <boost/algorithm/string/replace.hpp>
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace LumoLayer {
 namespace {
@@ -63,7 +64,11 @@ bool TakeAttribute(std::wstring_view& text) {
     return end != text.npos;
 }
 
-bool BeginsWithTag(std::wstring_view text) {
+/// Where attributes of what turned out to be no tag begin. Others that reach one of them are none either: so a text of
+/// many such beginnings is read only once.
+using DeadEnds = std::unordered_set<const wchar_t*>;
+
+bool BeginsWithTag(std::wstring_view text, DeadEnds& deadEnds) {
     if (text.starts_with(L"<!--") || !Take(text, L"<"))
         return text.starts_with(L"<!--");
     Take(text, L"/");
@@ -74,7 +79,7 @@ bool BeginsWithTag(std::wstring_view text) {
         const bool isApart = !TakeWhile(text, IsBlank).empty();
         if (Take(text, L">") || Take(text, L"/>"))
             return true;
-        if (!isApart || !TakeAttribute(text))
+        if (!isApart || !deadEnds.insert(text.data()).second || !TakeAttribute(text))
             return false;
     }
 }
@@ -90,8 +95,9 @@ bool BeginsWithEntity(std::wstring_view text) {
 }
 
 bool HasTag(std::wstring_view text) {
+    DeadEnds deadEnds;
     for (std::size_t at = 0; (at = text.find(L'<', at)) != text.npos; ++at)
-        if (BeginsWithTag(text.substr(at)))
+        if (BeginsWithTag(text.substr(at), deadEnds))
             return true;
     return false;
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 namespace LumoLayer {
 namespace {
 
@@ -23,6 +25,18 @@ TEST(TypedText, LeavesMarkupAlone) {
     for (const wchar_t* html : {L"", L"<b>a</b>\nb", L"a<br>b", L"a<BR/>b", L"a</p>", L"<a href=http://host.ru>x",
                                 L"<img src='a.png' width = \"5\" />", L"1 < 2 <hr >", L"<!-- a -->b"})
         EXPECT_EQ(ShownDescription(html), html);
+}
+
+/// A stranger's file may have one; it would take minutes.
+TEST(TypedText, ALongRowOfBrokenTagsIsReadAtOnce) {
+    for (const wchar_t* start : {L"<a x=", L"<a x=\"", L"<a x='<b y=\"", L"<a x "}) {
+        std::wstring text;
+        for (int count = 0; count < 50'000; ++count)
+            text += start;
+        const auto begin = std::chrono::steady_clock::now();
+        EXPECT_EQ(TypedDescription(ShownDescription(text)), text);
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20));
+    }
 }
 
 TEST(TypedText, IsHtmlForOthersOnlyWhereTheyWouldMisreadIt) {
