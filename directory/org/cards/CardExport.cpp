@@ -30,6 +30,7 @@ struct Form {
     const wchar_t* hoursEnd;
     const wchar_t* blockEnd;
     const wchar_t* lineStart;
+    const wchar_t* firstHeadingStart; ///< Of a branch.
     const wchar_t* headingStart;
     const wchar_t* contactStart;
     const wchar_t* lineEnd;
@@ -39,7 +40,7 @@ struct Form {
 };
 
 /// Spreadsheets give each paragraph a cell of its own, but let divisions run together. Word processors want a unit
-/// after 0, too.
+/// after 0, too, and know no margins of a division but those of its paragraphs.
 constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .titleStart = L"<p style=\"margin:0mm; font-size:1.1em\">",
                      .headStart = L"<div>",
@@ -53,6 +54,7 @@ constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .hoursEnd = L"</div>",
                      .blockEnd = L"</div>",
                      .lineStart = L"<p style=\"margin:0mm 0mm 0mm 10mm\">",
+                     .firstHeadingStart = L"<p style=\"margin:2mm 0mm 0mm 4mm; font-weight:bold\">",
                      .headingStart = L"<p style=\"margin:0mm 0mm 0mm 4mm; font-weight:bold\">",
                      .contactStart = L"<p style=\"margin:0mm 0mm 0mm 10mm\">",
                      .lineEnd = L"</p>",
@@ -81,7 +83,7 @@ constexpr Form kPaper = [] {
     form.restStart = L"<div vesk_full_h_print=\"1\">";
     form.restEnd = L"</div>";
     form.lineStart = L"<div class=\"org-printed-group\">";
-    form.headingStart = L"<div style=\"margin-left:4mm; font-weight:bold\">";
+    form.firstHeadingStart = form.headingStart = L"<div style=\"margin-left:4mm; font-weight:bold\">";
     form.contactStart = L"<div class=\"org-contact\">";
     form.hoursStart = L"<div class=\"org-hours\" vesk_full_h_print=\"1\">";
     form.lineEnd = L"</div>";
@@ -104,6 +106,7 @@ constexpr Form kText{.cardStart = L"",
                      .hoursEnd = L"\r\n",
                      .blockEnd = L"",
                      .lineStart = L"",
+                     .firstHeadingStart = L"",
                      .headingStart = L"",
                      .contactStart = L"",
                      .lineEnd = L"\r\n",
@@ -147,8 +150,9 @@ std::wstring MakeHours(const Form& form, CardContent content, Branch& branch) {
 
 void WriteBranch(std::wostream& out, const Form& form, CardContent content, Branch& branch,
                  const std::wstring& addition) {
-    WriteLine(out, form, form.headingStart, branch.GetTitle());
-    WriteLine(out, form, form.headingStart, MakePlaceHtml(branch));
+    const std::wstring title = branch.GetTitle();
+    WriteLine(out, form, form.firstHeadingStart, title);
+    WriteLine(out, form, title.empty() ? form.firstHeadingStart : form.headingStart, MakePlaceHtml(branch));
     branch.GetRubricList().FormatRubricListHtml(out, content, true);
 
     const std::vector<std::wstring> contacts = MakeContacts(form, content, branch);
