@@ -111,7 +111,8 @@ public:
     void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
         Schedule([=, this] {
             GtkFrame& frame = m_frames.try_emplace(window, window, state).first->second;
-            frame.Update(state, requests, FindFrame(state.owner ? state.owner : state.beneath));
+            const GtkFrame* const beneath = FindFrame(state.beneath);
+            frame.Update(state, requests, beneath && beneath->FillsScreen() ? beneath : FindFrame(state.owner));
         });
     }
 

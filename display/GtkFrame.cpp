@@ -289,6 +289,10 @@ void GtkFrame::Realize() {
         StopFrameSync(native);
 }
 
+bool GtkFrame::FillsScreen() const {
+    return gdk_window_get_state(gtk_widget_get_window(m_widget)) & GDK_WINDOW_STATE_FULLSCREEN;
+}
+
 void GtkFrame::ApplyDecoration(const GtkFrame* owner) {
     gtk_window_set_title(Window(), ToUtf8(m_state.title).c_str());
     gtk_window_set_decorated(Window(), (m_state.style & WS_CAPTION) == WS_CAPTION);
@@ -466,9 +470,8 @@ void GtkFrame::OnShowState(const GdkEventWindowState& event) {
         m_place.reset();
         return m_showState.reset();
     }
-    // A window that belongs to another only follows it.
-    const bool follows = m_state.owner || m_state.beneath;
-    const bool minimised = (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED) && !follows;
+    // An owned window has no place of its own on the task bar, and only follows its owner.
+    const bool minimised = (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED) && !m_state.owner;
     const bool maximised = event.new_window_state & GDK_WINDOW_STATE_MAXIMIZED;
     if (event.changed_mask & (GDK_WINDOW_STATE_ICONIFIED | GDK_WINDOW_STATE_MAXIMIZED))
         m_showState = (minimised ? WS_MINIMIZE : 0) | (maximised ? WS_MAXIMIZE : 0);

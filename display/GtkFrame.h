@@ -20,6 +20,8 @@ public:
     /// A unit has another length, or other pixels.
     void FollowScale();
     GtkWindow* Window() const { return GTK_WINDOW(m_widget); }
+    /// Without a frame and the desktop's panels. Some desktops then hide all windows that don't belong to it.
+    bool FillsScreen() const;
 
 private:
     bool IsUnmanaged() const;

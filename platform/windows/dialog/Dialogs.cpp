@@ -167,8 +167,7 @@ INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProce
     const DialogGuard guard{CreateFrame(layout, owner)};
     if (!guard.window || !CreateItems(layout, guard.window))
         return -1;
-    // A window that fills the screen would hide what doesn't belong to it. But one that lies behind another program may
-    // come up with what does.
+    // A window that fills the screen would hide what doesn't belong to it.
     if (const HWND beneath = owner ? nullptr : WindowInUse())
         ChangeWindow(guard.window, [=](Window& window) { window.frame.beneath = beneath; });
     // Who comes back from another program gets to the dialog that has come meanwhile.

@@ -43,7 +43,7 @@ struct FrameState {
     DWORD exStyle = 0;
     std::wstring title;
     HWND owner = nullptr;
-    HWND beneath = nullptr; ///< What a dialog without an owner stays in front of, while that is there.
+    HWND beneath = nullptr; ///< What a dialog without an owner stays in front of, if that fills the screen.
     RECT rect{};
     double cornerRadius = 0;
     RECT restoredRect{}; ///< Where a maximised window returns to.

@@ -364,14 +364,26 @@ TEST_F(RealDisplay, AMessageBoxTakesTheKeysAndGivesThemBack) {
     }));
 }
 
-/// Else a window that fills the screen would hide it on some desktops.
-TEST_F(RealDisplay, ABoxWithoutAnOwnerLiesOverTheWindowInUseAndOutlivesIt) {
+/// It would hide the box on some desktops.
+TEST_F(RealDisplay, ABoxWithoutAnOwnerLiesOverAWindowThatFillsTheScreenAndOutlivesIt) {
     if (!Start())
         return;
     constexpr const char* kOwner = "xprop WM_TRANSIENT_FOR -id $(xdotool search --onlyvisible --name Question)";
     const std::string id = display->Run("printf 0x%x $(xdotool search --onlyvisible --class platform_test)");
-    thread.Start([&] { answer = MessageBoxW(nullptr, L"Сохранить?", L"Question", MB_YESNO | MB_TASKMODAL); });
-    ASSERT_TRUE(Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == "Question\n"; }));
+    const auto ask = [&] {
+        thread.Start([&] { answer = MessageBoxW(nullptr, L"Сохранить?", L"Question", MB_YESNO | MB_TASKMODAL); });
+        ASSERT_TRUE(Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == "Question\n"; }));
+    };
+    ask();
+    EXPECT_THAT(display->Run(kOwner), testing::Not(testing::HasSubstr(id))); // nor would it be minimised with that
+    EXPECT_TRUE(Eventually([&] {
+        display->Run("xdotool key 36"); // Enter
+        return answer == IDYES;
+    }));
+
+    answer = -1;
+    display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+    ask();
     EXPECT_THAT(display->Run(kOwner), testing::HasSubstr(id));
 
     thread.Run([&] { window.Destroy(); });
