@@ -114,7 +114,7 @@ std::optional<std::uint32_t> AskGnome() {
 } // namespace
 
 void WatchPresence() {
-    wl_display* server = wl_display_connect(nullptr);
+    static wl_display* const server = wl_display_connect(nullptr); // until the program ends
     if (!server)
         return;
     const Offers offers = ReadOffers(server);
