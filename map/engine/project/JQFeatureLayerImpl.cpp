@@ -67,10 +67,25 @@ std::vector<JQFeatureLayerImpl::Group> JQFeatureLayerImpl::FindGroups(const GeoR
         groups.push_back({wanted(*style) ? style : nullptr});
     if (std::ranges::any_of(groups, &Group::style))
         for (const jqcmp::JQRecord& record : FindRecords(rect))
-            if (Group& group = groups[StyleIndexOf(record.layerCode)]; group.style)
+            if (Group& group = groups[StyleIndexOf(record.layerCode)];
+                group.style && !(group.style->IsSelectionOnly() && IsSwitchedOff(*record.shape)))
                 group.records.push_back(record);
     std::erase_if(groups, [](const Group& group) { return group.records.empty(); });
     return groups;
+}
+
+bool JQFeatureLayerImpl::IsSwitchedOff(const GeoObject& object) const {
+    const auto hasMarker = [&](Visibility visibility) {
+        bool found = false;
+        for (const auto& layer : GetProject().GetLayers())
+            if (layer->DrawsInMarkerPass() && layer->IsVisible(false) == visibility)
+                layer->QueryObjects(object, [&](const GeoObject& marker) { found |= marker.BoundsCover(object); });
+        return found;
+    };
+    const SelectionSetImpl& selection = GetProject().GetSelectionSet();
+    const std::uint32_t id = object.GetObjectId();
+    return hasMarker(kHidden) && !hasMarker(kVisible) && !selection.FindSelection(GetId(), id) &&
+           !selection.IsCurrentObject(GetId(), id);
 }
 
 void JQFeatureLayerImpl::Draw(IJQDevice& device, DrawTarget) {

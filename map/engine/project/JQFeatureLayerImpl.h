@@ -43,6 +43,8 @@ private:
     void LoadAttributes(const XmlNode& node) override;
     std::size_t StyleIndexOf(int layerCode) const;
     std::vector<Group> FindGroups(const GeoRect& rect, const StyleFilter& wanted) const;
+    /// Whether nothing is seen of an object that isn't drawn itself, since the layer of its marker is off.
+    bool IsSwitchedOff(const GeoObject& object) const;
 
     void DrawRaised(IJQDevice& device, const std::vector<Group>& groups);
     void DrawSelected(IJQDevice& device);

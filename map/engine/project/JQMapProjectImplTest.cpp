@@ -35,7 +35,7 @@ constexpr std::string_view kDescription = R"(<project yAsis="4" StartScale="5000
   <Raster_Marker_Layer id="5" code="Sight" LegendIconPath=""/>
   <logolayer id="6" code="LOGO"/><layers id="7" code="UNKNOWN"/>
   <layer id="8" code="PATHS" line="3"/><layer id="9" code="STOPS" point="1"/>
-  <layer id="10" code="MARKED" point="1" selectiononly="1"/>
+  <layer id="10" code="MARKED" point="1" text="1" labelfield="name" selectiononly="1"/>
 </project>)";
 
 GeoObject Shape(int layer, int type, std::vector<tagGeoPoint> metres, int height = 0) {
@@ -77,6 +77,8 @@ std::vector<std::uint8_t> MakeMap() {
     sights.AddRow({9, L"Часы", Shape(kSights, kPartPoints, {{1900, 1900}})});
     stops.AddRow({12, L"", Shape(kStops, kPartPoints, {{2070, 2110}})});
     marked.AddRow({13, L"", Shape(kMarked, kPartPoints, {{2170, 2110}})});
+    marked.AddRow({14, L"Дуб", Shape(kMarked, kPartPoints, {{3900, 3900}})});
+    sights.AddRow({14, L"Дуб", Shape(kSights, kPartPoints, {{3900, 3900}})});
     paths.AddRow({11, L"", Shape(kPaths, kPartPolyline, {{2450, 0}, {2480, 4000}})});
     JQDatabaseWriter map;
     for (const JQTableWriter* table : {&streets, &houses, &sights, &paths, &stops, &marked})
@@ -393,6 +395,31 @@ TEST_F(MapProject, ASightHasItsNameUnderItsSign) {
     labels.Add(sight, "Clock", {.textCode = 1, .rank = 2, .pointReach = 7});
     labels.Draw(picture->GetDevice());
     EXPECT_FALSE(InkWithin({1850, 1850, 1950, 1950}).empty());
+}
+
+TEST_F(MapProject, ASightIsSwitchedOffWithItsMarkers) {
+    const auto isThere = [this] {
+        Show(3000, {390000, 390000});
+        const bool isNamed = !InkWithin({3850, 3850, 3950, 3950}).empty();
+        EXPECT_EQ(FoundAt(3900, 3900).size(), isNamed ? 1u : 0u);
+        return isNamed;
+    };
+    EXPECT_TRUE(isThere());
+    project.GetLayerById(kSights)->SetVisible(false, true);
+    EXPECT_FALSE(isThere());
+    project.GetSelectionSet().GetLayerSelection(nullptr)->Add(kMarked, 14);
+    EXPECT_TRUE(isThere()) << "a search has found it";
+    project.GetSelectionSet().Clear();
+    project.GetSelectionSet().SetIdentified(project.GetObject(kMarked, 14));
+    EXPECT_TRUE(isThere());
+    project.GetSelectionSet().DeleteIdentified();
+    EXPECT_FALSE(isThere());
+
+    JQObjectFactory factory;
+    auto another = std::make_unique<RasterLayer>(project);
+    another->Load(ParseProjectXml(R"(<raster_marker_layer id="20" table="Sight"/>)"), factory);
+    project.InsertLayer(std::move(another));
+    EXPECT_TRUE(isThere()) << "a marker of another kind shows there";
 }
 
 TEST_F(MapProject, ANameStaysUnderItsPointWhenOthersOnlyMightTakeThePlace) {
