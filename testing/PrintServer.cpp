@@ -246,6 +246,7 @@ PrintServer::PrintServer() {
     Write(m_folder / "ppd/Laser.ppd", PrinterDescription(kPostScriptPapers, kPostScript));
 
     setenv("CUPS_SERVER", (m_folder / kSocket).c_str(), 1);
+    setenv("CUPS_SERVERROOT", m_folder.c_str(), 1); // not /etc/cups, whose lpoptions may name a default printer
     for (const char* ownDefault : {"LPDEST", "PRINTER"})
         unsetenv(ownDefault);
 }
