@@ -117,14 +117,10 @@ void FeatureStyle::AddSymbols(IJQDevice& device, std::span<const jqcmp::JQRecord
 void FeatureStyle::AddLabels(std::span<const jqcmp::JQRecord> records, jqcmp::JQDBTable& table, bool raised,
                              const RaisedBuildings* buildings, LabelLayout& labels) const {
     const int field = table.FindField(m_labelField);
-    const bool isNamed = IsLabelVisibleAtScale(labels.GetScale());
     const LabelStyle look{GetSymbolCode(kTextSymbol), m_labelRank, GetPointSymbolReach(), raised, buildings};
     ForEachRecord(records, [&](const jqcmp::JQRecord& record) {
         const char* text = field >= 0 ? table.GetString(record.place, field) : nullptr;
-        if (isNamed)
-            labels.Add(*record.shape, text ? text : "", look);
-        else
-            labels.AddNameless(*record.shape, text ? text : "");
+        labels.Add(*record.shape, text ? text : "", look);
     });
 }
 

@@ -167,15 +167,18 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
     // Minor labels are many, and are looked for in less of the map.
     for (const int rank : {-1, 0}) {
         const auto hasLabels = [=](const auto& style) {
-            // Lines that only have names at other scales tell where a name beside its line would seem to be theirs.
             return (style.GetLabelRank() < 0) == (rank < 0) && style.GetLayer().IsShownAt(scale) &&
-                   (style.IsLabelVisibleAtScale(scale) ||
-                    (style.HasSymbolKind(kTextSymbol) && style.HasSymbolKind(kLineSymbol)));
+                   style.IsLabelVisibleAtScale(scale);
         };
         for (const auto& [style, records] : FindGroups(Inflated(labels.GetSearchRect(rank), raise), hasLabels))
             style->AddLabels(records, *GetTable(), IsRaised(device) || style->ArePointsRaised(device),
                              buildings ? &*buildings : nullptr, labels);
     }
+    if (std::ranges::any_of(m_styles, [scale](const auto* style) {
+            return style->HasSymbolKind(kTextSymbol) && style->HasSymbolKind(kLineSymbol) &&
+                   style->GetLayer().IsShownAt(scale) && !style->IsLabelVisibleAtScale(scale);
+        }))
+        labels.KeepNamesOnLines();
     if (buildings)
         labels.SetBuildings(std::move(*buildings));
 }

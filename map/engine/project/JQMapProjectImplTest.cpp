@@ -71,7 +71,7 @@ std::vector<std::uint8_t> MakeMap() {
         streets.AddRow({200 + i, L"Тихий переулок", Shape(kLanes, kPartPolyline, {{i * 200, 0}, {i * 200, 4000}})});
     }
     houses.AddRow({7, L"12а", Shape(kHouses, kPartRing, {{2050, 2100}, {2090, 2100}, {2090, 2120}, {2050, 2120}}, 40)});
-    for (int x = 700; x < 3300; x += 300)
+    for (int x = 800; x < 3400; x += 300)
         houses.AddRow(
             {x, L"", Shape(kHouses, kPartRing, {{x, 1014}, {x + 100, 1014}, {x + 100, 1034}, {x, 1034}}, 25)});
     sights.AddRow({9, L"Часы", Shape(kSights, kPartPoints, {{1900, 1900}})});
@@ -153,12 +153,11 @@ protected:
             labels.AddSymbols(symbol, 10, symbolRank);
         const GeoObject street = Shape(kAvenues, kPartPolyline, {{from, 1900}, {to, 1900}});
         labels.Add(street, "Main", {.textCode = 1, .rank = 5, .pointReach = 0, .raised = false});
-        labels.AddNameless(street, "Main"); // as it lies in a layer for other scales
         for (const GeoObject& neighbour : neighbours)
             if (theirName)
                 labels.Add(neighbour, theirName, {.textCode = 1, .rank = 6});
             else
-                labels.AddNameless(neighbour, "");
+                labels.KeepNamesOnLines();
         labels.Draw(picture->GetDevice());
         return InkWithin({from, 1896, to, 1904});
     }
@@ -295,7 +294,7 @@ TEST_F(MapProject, ARaisedBuildingIsFoundOnItsRoof) {
 TEST_F(MapProject, NamesLeaveTheRoofsThatHideTheirStreet) {
     const auto countInkOnRoofs = [this] {
         std::size_t count = 0;
-        for (int x = 700; x < 3300; x += 300) {
+        for (int x = 800; x < 3400; x += 300) {
             Show(3000, {(x + 50) * 100, 100000});
             count += InkWithin({x + 10, 991, x + 90, 1010}).size();
         }
@@ -322,15 +321,22 @@ TEST_F(MapProject, StreetsOfOneNameAreNamedApart) {
     const double metresPerPixel = picture->GetDevice().GetTransform()->DeviceLengthToMap(1) / 100;
     std::vector<std::pair<int, POINT>> letters;
     for (int street = 2600; street <= 3400; street += 200)
-        for (int block = 1600; block < 2400; block += 200)
+        for (int block = 1400; block < 2400; block += 200)
             for (const auto& [x, y] : InkWithin({block + 15, street - 8, block + 185, street + 8}))
                 letters.push_back({street, {block + int(x * metresPerPixel), street}});
     EXPECT_GT(letters.size(), 200u);
-    for (const auto& [street, place] : letters)
-        for (const auto& [otherStreet, other] : letters)
-            ASSERT_TRUE(street == otherStreet ||
-                        std::hypot(place.x - other.x, place.y - other.y) > 190 * metresPerPixel)
-                << place.x << ' ' << place.y << ", " << other.x << ' ' << other.y;
+    constexpr double kGap = 200, kWithinName = 40;
+    for (const auto& [street, place] : letters) {
+        double next = kGap; // along the street
+        for (const auto& [otherStreet, other] : letters) {
+            const double pixels = std::hypot(place.x - other.x, place.y - other.y) / metresPerPixel;
+            if (street != otherStreet)
+                ASSERT_GT(pixels, 0.95 * kGap) << place.x << ' ' << place.y << ", " << other.x << ' ' << other.y;
+            else if (other.x > place.x)
+                next = std::min(next, pixels);
+        }
+        ASSERT_TRUE(next < kWithinName || next > 0.95 * kGap) << place.x << ' ' << place.y << ": " << next;
+    }
 }
 
 TEST_F(MapProject, AStreetIsNamedWhereSymbolsLeaveRoom) {
@@ -454,7 +460,7 @@ TEST_F(MapProject, NamesAndDashesStayInPlaceWhenTheViewMoves) {
     const GeoRect shared(1830, 1760, 2560, 2380);
     Show(5000);
     const auto before = InkWithin(shared);
-    EXPECT_GT(before.size(), 1000u);
+    EXPECT_GT(before.size(), 500u);
     Show(5000, {239687, 213229});
     EXPECT_TRUE(InkWithin(shared) == before);
 }

@@ -10,7 +10,7 @@
 namespace jqMap {
 namespace {
 
-constexpr double kMakeshiftGap = 2; ///< as a multiple of the gap between equal names elsewhere
+constexpr double kNever = std::numeric_limits<double>::infinity();
 
 double Dot(GeoDoublePoint a, GeoDoublePoint b) {
     return a.x * b.x + a.y * b.y;
@@ -22,13 +22,14 @@ GeoDoublePoint Across(GeoDoublePoint direction) {
 
 /// One order for all, or some would beat each other in a circle. The fewer rivals a claim has, the fewer names make way
 /// for it. Equal claims are as strong as chance has it: if their strength rose along a street, as the numbers of its
-/// pieces may, all but the last would have a stronger rival.
-auto StrengthOf(const LabelContest::Claim& claim, int rivals) {
+/// pieces may, all but the last would have a stronger rival. Of equal lines at one place, the last wins.
+auto StrengthOf(const LabelContest::Claim& claim, int rivals, std::uint32_t index) {
     constexpr double kRivalsPerChoice = 2.5; ///< by which a later choice must have less
-    const double cost = rivals + kRivalsPerChoice * claim.choice;
     const auto [x, y] = claim.box.centre;
     const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
-    return std::tuple(claim.rank, !claim.makeshift, -cost, turns - std::floor(turns), claim.objectId, x, y);
+    const double chance = (turns - std::floor(turns)) / 2; // less than two costs can differ by
+    return std::tuple(claim.rank, !claim.makeshift, chance - rivals - kRivalsPerChoice * claim.choice, claim.objectId,
+                      index);
 }
 
 /// The level rectangle around a box.
@@ -128,6 +129,11 @@ double LabelBox::Reach(GeoDoublePoint direction) const {
     return halfWidth * std::abs(Dot(axis, direction)) + halfHeight * std::abs(Dot(Across(axis), direction));
 }
 
+double LabelBox::DistanceTo(const LabelBox& other) const {
+    const GeoDoublePoint way{other.centre.x - centre.x, other.centre.y - centre.y};
+    return std::sqrt(Dot(way, way));
+}
+
 bool LabelBox::Overlaps(const LabelBox& other) const {
     const GeoDoublePoint gap{other.centre.x - centre.x, other.centre.y - centre.y};
     const double cosine = std::abs(Dot(axis, other.axis)), sine = std::abs(Dot(Across(axis), other.axis));
@@ -162,7 +168,7 @@ void LabelContest::TakeRoomOfNames() {
     std::ranges::copy_if(m_claims, std::back_inserter(names.m_claims),
                          [](const Claim& each) { return each.rank >= 0; });
     names.m_taken.swap(m_taken);
-    names.Decide(1);
+    names.Decide(0);
     m_taken.swap(names.m_taken);
     // A name is no more than a lesser one to its equals, and to itself.
     for (std::size_t index = 0; index < names.m_claims.size(); ++index)
@@ -172,35 +178,42 @@ void LabelContest::TakeRoomOfNames() {
     ArrangeRoom();
 }
 
-void LabelContest::Decide(int depth) {
+void LabelContest::Decide(double reach) {
+    m_reach = reach;
     m_rivals.clear();
-    m_refused.assign(m_claims.size(), false);
+    m_fates.assign(m_claims.size(), {});
     if (m_claims.empty())
         return;
     for (std::uint32_t index = 0; index < m_claims.size(); ++index)
         for (int earlier = 1; earlier <= m_claims[index].choice; ++earlier)
             m_rivals.push_back({index - earlier, index});
     FindOverlaps(Strips(m_claims, &Claim::box));
-    const auto repeats = static_cast<std::ptrdiff_t>(m_rivals.size());
+    m_firstRepeat = m_rivals.size();
     FindRepeats();
-    PutStrongerFirst();
     ArrangeRoom();
+    for (const std::uint32_t index : PutStrongerFirst())
+        DecideOn(index);
+}
 
-    // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
-    std::vector<bool> hopeless;
-    for (const Claim& claim : m_claims)
-        hopeless.push_back(!IsFree(claim));
-    // To await the fate of one with a rank below 0, another would have to look further.
-    for (const auto [stronger, weaker] : std::span(m_rivals).subspan(repeats))
-        if (m_claims[stronger].rank < 0)
-            hopeless[weaker] = true;
-    for (int step = 0; step < depth; ++step) {
-        std::vector<bool> beaten = hopeless;
-        for (const auto [stronger, weaker] : m_rivals)
-            if (!m_refused[stronger])
-                beaten[weaker] = true;
-        m_refused = std::move(beaten);
+void LabelContest::DecideOn(std::uint32_t index) {
+    Fate& fate = m_fates[index];
+    double reachOfLoss = kNever;
+    for (std::uint32_t each = fate.rivals; each != kNone; each = m_rivals[each].next) {
+        const std::uint32_t stronger = m_rivals[each].stronger;
+        const auto& [isGranted, reach, rivals] = m_fates[stronger];
+        const double way = m_claims[index].box.DistanceTo(m_claims[stronger].box);
+        // To await the fate of one with a rank below 0, another would have to look further.
+        if (each >= m_firstRepeat && m_claims[stronger].rank < 0)
+            reachOfLoss = std::min(reachOfLoss, way);
+        else if (isGranted)
+            reachOfLoss = std::min(reachOfLoss, way + reach);
+        else
+            fate.reach = std::max(fate.reach, way + reach);
     }
+    if (reachOfLoss < kNever)
+        fate = {false, reachOfLoss};
+    else if (!IsFree(m_claims[index]))
+        fate = {false};
 }
 
 void LabelContest::FindOverlaps(const Strips& strips) {
@@ -227,32 +240,39 @@ void LabelContest::FindRepeats() {
     std::ranges::sort(named, {}, startOf);
     for (auto a = named.begin(); a != named.end(); ++a) {
         const auto& [box, rank, choice, objectId, name, covers, makeshift] = m_claims[*a];
-        const double reach = box.halfWidth + kMakeshiftGap * m_repeatGap;
+        const double reach = box.halfWidth + m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];
             const bool isSameLabel = *a - choice == *b - other.choice;
-            const double distance = std::hypot(other.box.centre.x - box.centre.x, other.box.centre.y - box.centre.y);
-            const double gap = makeshift || other.makeshift ? kMakeshiftGap : 1;
-            if (!isSameLabel && distance < box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
+            if (!isSameLabel && box.DistanceTo(other.box) < reach + other.box.halfWidth)
                 m_rivals.push_back({*a, *b});
         }
     }
 }
 
-void LabelContest::PutStrongerFirst() {
+std::vector<std::uint32_t> LabelContest::PutStrongerFirst() {
     std::vector<int> counts(m_claims.size());
-    for (const auto [a, b] : m_rivals) {
+    for (const auto [a, b, next] : m_rivals) {
         // Minor labels aren't known wherever a name can decide on others.
         counts[a] += m_claims[b].rank >= 0 || m_claims[a].rank < 0;
         counts[b] += m_claims[a].rank >= 0 || m_claims[b].rank < 0;
     }
-    // Of equal lines at one place, the last wins.
-    const auto strengthOf = [&](std::uint32_t index) {
-        return std::pair(StrengthOf(m_claims[index], counts[index]), index);
-    };
-    for (auto& [stronger, weaker] : m_rivals)
-        if (strengthOf(stronger) < strengthOf(weaker))
+    std::vector<decltype(StrengthOf(m_claims[0], 0, 0))> strengths;
+    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
+        strengths.push_back(StrengthOf(m_claims[index], counts[index], index));
+    std::ranges::sort(strengths, std::greater());
+    std::vector<std::uint32_t> order, places(m_claims.size());
+    for (const auto& strength : strengths) {
+        places[std::get<4>(strength)] = order.size();
+        order.push_back(std::get<4>(strength));
+    }
+    for (std::uint32_t index = 0; index < m_rivals.size(); ++index) {
+        auto& [stronger, weaker, next] = m_rivals[index];
+        if (places[stronger] > places[weaker])
             std::swap(stronger, weaker);
+        next = std::exchange(m_fates[weaker].rivals, index);
+    }
+    return order;
 }
 
 } // namespace jqMap

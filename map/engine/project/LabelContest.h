@@ -12,6 +12,8 @@ namespace jqMap {
 struct LabelBox {
     /// Half of its extent in the direction of a unit vector.
     double Reach(GeoDoublePoint direction) const;
+    /// Between the middles.
+    double DistanceTo(const LabelBox& other) const;
     bool Overlaps(const LabelBox& other) const;
 
     GeoDoublePoint centre;
@@ -24,13 +26,9 @@ struct LabelBox {
 /// they overlap, are made for the same label, or would repeat a name nearby. Of equal rank, the one with fewer rivals
 /// is the stronger, unless it is makeshift or a later choice.
 ///
-/// A claim without a stronger rival is certain. Any other is granted when each of its stronger rivals has lost to a
-/// certain claim. Going on in this way would place a few labels more, but would let one decision depend on claims at
-/// any distance; as it is, none looks further than kDepth steps from rival to rival, and one more to count rivals.
+/// A claim is granted when each of its stronger rivals has lost to one that is granted.
 class LabelContest {
 public:
-    static constexpr int kDepth = 7; ///< odd: after an even number of steps, all that are in doubt would be granted
-
     /// What a label would go over, from the least to the worst. The lesser have a lower rank.
     enum Obstacle { kNothing, kLesserNames, kLesserSymbols, kTakenRoom };
 
@@ -65,8 +63,10 @@ public:
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
 
-    void Decide(int depth = kDepth);
-    bool IsGranted(std::size_t index) const { return !m_refused[index]; }
+    /// A claim is refused when its fate depends on claims beyond the reach, which is counted from rival to rival. So it
+    /// is the same wherever all within the reach are known, and the rivals of their rivals.
+    void Decide(double reach = std::numeric_limits<double>::infinity());
+    bool IsGranted(std::size_t index) const { return m_fates[index].isGranted && m_fates[index].reach <= m_reach; }
 
 private:
     class Strips;
@@ -77,22 +77,36 @@ private:
         Obstacle toHigher; ///< what it is to labels of a higher rank
     };
 
+    static constexpr std::uint32_t kNone = -1;
+
     struct Rivals {
         std::uint32_t stronger;
         std::uint32_t weaker;
+        std::uint32_t next = kNone; ///< with the same weaker one
+    };
+
+    struct Fate {
+        bool isGranted = true;
+        double reach = 0;             ///< the way to the farthest claim by which that is certain
+        std::uint32_t rivals = kNone; ///< the first with a stronger one
     };
 
     void ArrangeRoom();
     void FindOverlaps(const Strips& strips);
     void FindRepeats();
-    void PutStrongerFirst();
+    /// Of rivals, and of all claims, whose order it returns.
+    std::vector<std::uint32_t> PutStrongerFirst();
+    /// When the fates of all stronger claims are known.
+    void DecideOn(std::uint32_t index);
 
     double m_repeatGap = 0;
+    double m_reach = 0;
     std::vector<Room> m_taken;
     std::shared_ptr<const Strips> m_room; ///< has what is taken
     std::vector<Claim> m_claims;
     std::vector<Rivals> m_rivals;
-    std::vector<bool> m_refused;
+    std::size_t m_firstRepeat = 0; ///< in them, of those that would only repeat a name
+    std::vector<Fate> m_fates;
 };
 
 } // namespace jqMap

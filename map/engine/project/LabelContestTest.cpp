@@ -106,6 +106,21 @@ TEST(LabelContest, ANameIsWrittenWhereAWholeRowOfRivalsHasGivenWay) {
         EXPECT_EQ(contest.IsGranted(index), index % 2 == 0) << index;
 }
 
+TEST(LabelContest, ClaimsBeyondTheReachHaveNoSay) {
+    const auto grantedInRow = [](int first) {
+        LabelContest contest;
+        for (int place = first; place < 20; ++place)
+            contest.Add({.box = {{place * 70.0, 0}, {1, 0}, 50, 5}, .rank = 20 - place});
+        contest.Decide(300);
+        std::string granted;
+        for (int place = first; place < 20; ++place)
+            granted += contest.IsGranted(place - first) ? '+' : '-';
+        return granted;
+    };
+    EXPECT_EQ(grantedInRow(0).substr(0, 5), "+-+-+");
+    EXPECT_EQ(grantedInRow(0).substr(6), grantedInRow(1).substr(5));
+}
+
 TEST(LabelContest, HeapsOfSymbolsTakeNoLongerThanTheyNeed) {
     LabelContest contest;
     for (int count = 0; count < 300'000; ++count)

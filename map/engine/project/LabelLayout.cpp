@@ -21,7 +21,8 @@ constexpr double kMaxLabelSize = 250;
 constexpr double kMaxMinorLabelSize = 64;
 constexpr double kSideStep = 12;        ///< by which an area's name clears its middle when it cannot have it
 constexpr double kRepeatDistance = 240; ///< along one line
-constexpr double kRepeatGap = 130;      ///< between equal names, whatever lines they are written along
+constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
+constexpr double kReach = 750;          ///< from name to name, of those that decide on one
 constexpr double kLongStreet = 360;     ///< which rather has its name over lesser symbols than none: 400 of any picture
 constexpr double kPadding = 3;
 constexpr double kBeside = 18;     ///< from a line to the middle of its name, where it clears symbols on the line
@@ -143,7 +144,7 @@ struct LabelLayout::Places {
         return true;
     }
 
-    const GeoRect& bounds;
+    tagGeoPoint middle;
     const MeasuredLine& line;
     double first, best, last, step;
     double width, height;
@@ -154,6 +155,7 @@ void LabelLayout::Begin(IJQDevice& device) {
     constexpr double kPixelsPerMetre = LabelMetrics::kPixelsPerTenth * 10000;
     m_labels.clear();
     m_lines.clear();
+    m_mayGoBeside = true;
     m_places.clear();
     m_annotations.clear();
     m_buildings.reset();
@@ -161,13 +163,10 @@ void LabelLayout::Begin(IJQDevice& device) {
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
     m_visibleRect = VisibleRectOf(device);
-    // Half a name reaches into the view. Rivals lie at most a name's size or the gap between equal names apart, but
-    // few names are nearly as long as they may be. Their chain never leads to a minor label, except from a line's name
-    // that raised buildings hide. One size more is for the way from an object to the places of its name.
-    const double sizes = 0.5 + 0.7 * (LabelContest::kDepth + 1) + 1;
-    const double detour = AreBuildingsRaised(m_project, device) ? kMaxLabelSize : 0;
-    m_searchRect = Inflated(m_visibleRect, sizes * kMaxLabelSize * m_unitsPerPixel);
-    m_minorSearchRect = Inflated(m_visibleRect, (sizes * kMaxMinorLabelSize + detour) * m_unitsPerPixel);
+    // Beyond the reach, the rivals of rivals are counted. Few names are nearly as long as they may be, and chains of
+    // minor labels are short.
+    m_searchRect = Inflated(m_visibleRect, (kReach + kRepeatGap + 2 * kMaxLabelSize) * m_unitsPerPixel);
+    m_minorSearchRect = Inflated(m_visibleRect, 6 * kMaxMinorLabelSize * m_unitsPerPixel);
 }
 
 const LabelMetrics& LabelLayout::MetricsOf(int textCode) {
@@ -200,12 +199,6 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
     }
     if (level && !text.empty())
         AddLevel(object, label, style, claim);
-}
-
-void LabelLayout::AddNameless(const GeoObject& object, std::string_view name) {
-    for (const GeoComplex& part : object.GetParts())
-        if (part.GetType() == kPartPolyline && part.IsVisible())
-            m_lines.push_back({&part, {name, 0}});
 }
 
 void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
@@ -242,8 +235,6 @@ void LabelLayout::Enter(const Choice& choice) {
 std::vector<LabelLayout::Choice> LabelLayout::ChooseAlong(const Line& line) const {
     auto [part, label, claim, metrics] = line;
     std::vector<Choice> choices;
-    if (!metrics)
-        return choices;
     const double pixels = metrics->GetWidth(label.text) + kPathLetterSpacing * label.text.size() + 2 * kPadding;
     const double width = pixels * m_unitsPerPixel;
     const double height = (metrics->GetHeight() + 2 * kPadding) * m_unitsPerPixel;
@@ -263,8 +254,9 @@ std::vector<LabelLayout::Choice> LabelLayout::ChooseAlong(const Line& line) cons
         const double first = std::max(index * stretch, width / 2);
         const double last = std::max(std::min((index + 1) * stretch, length - width / 2), first);
         const double middle = std::midpoint(first, last);
-        if (GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(measured.PointAt(middle))))
-            AddChoices({*part, measured, std::max(first, middle - 2 * step), std::lerp(first, last, share),
+        const tagGeoPoint centre = ToMapPoint(measured.PointAt(middle));
+        if (GetSearchRect(claim.rank).ContainsPoint(centre))
+            AddChoices({centre, measured, std::max(first, middle - 2 * step), std::lerp(first, last, share),
                         std::min(last, middle + 2 * step), step, width, height, kBeside * m_unitsPerPixel},
                        label, claim, choices);
     }
@@ -281,12 +273,9 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
     std::vector<const GeoComplex*> neighbours;
     // What beats a name would also beat it a few pixels further on.
     const auto isNearChoice = [&] {
-        for (int earlier = 1; earlier <= claim.choice; ++earlier) {
-            const GeoDoublePoint other = choices.end()[-earlier].claim.box.centre;
-            if (std::hypot(other.x - claim.box.centre.x, other.y - claim.box.centre.y) < kChoiceGap * m_unitsPerPixel)
-                return true;
-        }
-        return false;
+        return std::any_of(choices.end() - claim.choice, choices.end(), [&](const Choice& earlier) {
+            return earlier.claim.box.DistanceTo(claim.box) < kChoiceGap * m_unitsPerPixel;
+        });
     };
     const auto enterAll = [&](std::initializer_list<int> sides, LabelContest::Obstacle obstacle) {
         claim.covers = obstacle;
@@ -307,8 +296,9 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
         return;
     enterAll({0}, LabelContest::kLesserNames);
     claim.makeshift = claim.choice == 0;
-    if (claim.choice == 0 && !m_buildings) {
-        neighbours = FindNeighbours(places.bounds, label.text);
+    if (claim.choice == 0 && !m_buildings && m_mayGoBeside) {
+        const double reach = (places.last - places.first + places.width) / 2;
+        neighbours = FindNeighbours(Inflated({places.middle, places.middle}, reach), label.text);
         enterAll({1, -1}, LabelContest::kLesserNames);
     }
     if (claim.choice == 0 && worst == LabelContest::kLesserSymbols)
@@ -396,7 +386,7 @@ void LabelLayout::Draw(IJQDevice& device) {
     // Those beyond the view are unknown: if names chose their places by them, panning would move more names.
     for (const LabelBox& place : m_places)
         m_contest.TakeRoom(place);
-    m_contest.Decide();
+    m_contest.Decide(kReach * m_unitsPerPixel);
     for (const Annotation& annotation : m_annotations)
         DrawAnnotation(device, annotation);
     for (std::size_t index = 0; index < m_labels.size(); ++index) {
