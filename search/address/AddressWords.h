@@ -68,10 +68,6 @@ inline constexpr WordSet kTownTypes{
 inline constexpr WordSet kUnsureTownTypes{u" ж о с д х м ст станция р т а "};
 /// What may stand before them.
 inline constexpr WordSet kOfTownTypes{u" рабочий дачный курортный городской "};
-/// Of a town and of the region around it.
-inline constexpr WordSet kTypesOfRegions{u" г горокруг гор город "};
-/// Behind a town's name, these are no towns, but parts of it.
-inline constexpr WordSet kTypesInTowns{u" район тер территория "};
 /// What may stand before a name without being a part of it.
 inline constexpr WordSet kPrepositions{
     u" по в во на у от до из с к за возле около рядом напротив адрес адресу им имени "};
@@ -100,9 +96,12 @@ inline constexpr WordSet kRoomSigns{
 
 /// A town's parts, which have no streets of their own.
 inline constexpr WordSet kTypesOfParts{u" микрорайон мкр мкрн квартал жилрайон жилмассив массив промзона промрайон "};
-/// Beside them stands an adjective: "Н-ская обл."
-inline constexpr WordSet kRegionTypes{
-    u" область обл аобл край республика респ ао район округ улус горокруг сельсовет поселение мо сп федерация "};
+/// Beside them stands an adjective or a known region: "Н-ская обл.", "Татарстан Респ"
+inline constexpr WordSet kRegionTypes{u" область обл аобл край республика респ ао федерация "};
+/// Beside them stands an adjective or a town: "Каменский р-н", "г.о. Бор", "Южный мкр."
+inline constexpr WordSet kDistrictTypes{
+    u" район округ улус горокруг сельсовет поселение мо сп тер территория микрорайон "
+    u"мкр мкрн квартал жилрайон жилмассив массив промзона промрайон "};
 /// Regions that need none, and what stands before an address.
 inline constexpr WordSet kToldRegions{
     u" россия рф адыгея алания алтай башкортостан бурятия дагестан ингушетия калмыкия карелия коми крым марий эл "
