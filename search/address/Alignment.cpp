@@ -122,8 +122,8 @@ bool Alignment::IsAll(std::uint32_t town, const HouseRun& house) {
         return false;
     // "корпус 14", "21/17", "55 кв. 7"
     const bool isTelling = BlockSignOf(m_text.words[house.begin].text) != HouseSign::None ||
-                           ((house.number.parts.size() > 1 || std::ranges::count(m_roles, Role::Detail) != 0) &&
-                            m_city.HasNoStreets(town));
+                           house.number.parts.size() > 1 ||
+                           (std::ranges::count(m_roles, Role::Detail) != 0 && !m_city.FindNominalStreets(town).empty());
     const auto isNamed = [&](const TownRun& run) { return run.town == town && run.cost == 0; };
     return (fit.rest == 0 && std::ranges::any_of(m_text.towns, isNamed)) || (town == m_city.MainTown() && isTelling);
 }

@@ -57,8 +57,8 @@ public:
     std::uint32_t TownOf(std::uint32_t street) const;
     /// The one that addresses may leave out; kNone if that is no row.
     std::uint32_t MainTown() const { return m_mainTown; }
-    /// Whether the houses of the town may lie in no street: "Зеленоград, к71".
-    bool HasNoStreets(std::uint32_t town) const;
+    /// The town's streets that are none: "Зеленоград, к71", and with quarters also "Новый Город, 74/20".
+    Places FindNominalStreets(std::uint32_t town, bool withQuarters = false) const;
     /// "спб"
     bool IsMainTownForShort(std::u16string_view word) const;
 
