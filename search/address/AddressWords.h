@@ -113,8 +113,6 @@ inline constexpr WordSet kToldRegions{
     u"магазина склада офиса квартиры установки подачи поставки погрузки разгрузки отправитель отправителя получатель "
     u"получателя грузополучатель грузополучателя грузоотправитель покупатель продавец плательщик "};
 
-/// The "я" of "2-я", as names have it.
-inline constexpr WordSet kOrdinalSigns{u" я й е "};
 /// What follows a number in "2-я" and "5-ый". "5е" is a house, but "5-е" none.
 bool IsOrdinalEnding(const Token& word);
 /// The number before one begins a name.

@@ -86,7 +86,7 @@ std::vector<Name> CityNames::NamesOf(int level, std::uint32_t place) const {
         const Spelling known = WordAt(word);
         if (word == kNextName)
             names.emplace_back();
-        else if (!name.empty() && name.back().IsNumber() && kOrdinalSigns.Has(known.text))
+        else if (!name.empty() && name.back().IsNumber() && IsOrdinalEnding({known.text, Gap::Dash}))
             name.back().isOrdinal = true;
         else if (!known.text.empty())
             name.push_back({.spelling = known, .isAside = index >= begin && index < end});
