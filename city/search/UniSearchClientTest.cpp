@@ -268,7 +268,7 @@ TEST_F(UniSearchClient, ATextThatNoRubricAnswersFindsTheNearest) {
     for (const auto& [word, rubric] : {std::pair{L"английский язык", 2}, {L"ноутбуки", 4}, {L"бизнес-ланч", 9}})
         Table("rub3_keyword").add_row({{"kwd", word}, {"rub3", rubric}});
     AddStreet(L"Мира", {L"5"});
-    AddStreet(L"Мебельная улица", {});
+    AddStreet(L"Мебельная улица", {L"8"});
     Table("address_alias").add_row({{"address", 1}, {"alias", L"БЦ Городок"}});
 
     const std::pair<const char*, Lines> kCases[] = {
@@ -280,6 +280,7 @@ TEST_F(UniSearchClient, ATextThatNoRubricAnswersFindsTheNearest) {
         {"Игрушки", {"магазин игрушек"}},
         {"Страхование", {"страхование машины"}},
         {"Мебельная улица", {"мебельная", "ул. мебельная", "мебельная улица"}},
+        {"Мебельная улица, 8", {"мебельная 8 вход с торца", "мебельная улица 8, код 15, вход с торца"}},
         {"Мира, 5", {"бизнес-центр Городок"}},
         {"",
          {"английская 5", "юрий весёлый", "первый английский тупик",

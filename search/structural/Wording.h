@@ -17,7 +17,7 @@ std::vector<Dictionary::Word> InOtherWords(std::vector<Dictionary::Word> typed, 
 
 /// What services are called where the stemmer doesn't see it: the noun in an adjective, as in "мебельный магазин",
 /// "игрушек" and "окон" as their other forms have them, and "кредит" for "кредиты".
-std::vector<Dictionary::Word> InSimplerForms(std::vector<Dictionary::Word> words, Dictionary::Stemmer& stemmer);
+std::vector<Dictionary::Word> InSimplerForms(const std::vector<Dictionary::Word>& words, Dictionary::Stemmer& stemmer);
 
 /// With "станция" for the other words that mean any stop: "остановка Вербная" may be a station.
 std::vector<Dictionary::Word> InWordsForStops(std::vector<Dictionary::Word> words, Dictionary::Stemmer& stemmer);
