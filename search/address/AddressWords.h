@@ -27,6 +27,8 @@ struct Token {
 
 /// Words as the dictionary has them. A text that is too long for an address gives none.
 std::vector<Token> CutAddress(std::wstring_view text);
+/// Whether that puts the word in the place of these two: "жилой" in that of "жилой район" and "ж/р".
+bool IsWrittenFor(std::u16string_view word, const Word& first, const Word& last);
 
 /// Types of streets, a bit for each.
 using StreetTypes = std::uint32_t;
@@ -95,13 +97,14 @@ inline constexpr WordSet kRoomSigns{
     u"кладовая машиноместо ящик ап апарт апартаменты парадная инн кпп огрн "};
 
 /// A town's parts, which have no streets of their own.
-inline constexpr WordSet kTypesOfParts{u" микрорайон мкр мкрн квартал жилрайон жилмассив массив промзона промрайон "};
+inline constexpr WordSet kTypesOfParts{
+    u" микрорайон мкр мкрн квартал жилой жилрайон жилмассив массив промзона промрайон "};
 /// Beside them stands an adjective or a known region: "Н-ская обл.", "Татарстан Респ"
 inline constexpr WordSet kRegionTypes{u" область обл аобл край республика респ ао федерация "};
 /// Beside them stands an adjective or a town: "Каменский р-н", "г.о. Бор", "Южный мкр."
 inline constexpr WordSet kDistrictTypes{
     u" район округ улус горокруг сельсовет поселение мо сп тер территория микрорайон "
-    u"мкр мкрн квартал жилрайон жилмассив массив промзона промрайон "};
+    u"мкр мкрн квартал жилой жилрайон жилмассив массив промзона промрайон "};
 /// Regions that need none, and what stands before an address.
 inline constexpr WordSet kToldRegions{
     u" россия рф адыгея алания алтай башкортостан бурятия дагестан ингушетия калмыкия карелия коми крым марий эл "

@@ -66,7 +66,7 @@ private:
     void Take(const Alike& alike);
     /// Whether it is in a town's whole name.
     bool IsTown(std::size_t word) const;
-    bool HasArea(std::u16string_view word) const { return m_city.HasLandmark({&word, 1}, true); }
+    bool HasArea(std::u16string_view word) const { return m_city.HasLandmark({&word, 1}, Landmark::Area); }
     bool IsNearName(const Alike& alike, std::size_t reach) const;
 
     // Which then judge: false and none mean that the street explains the text badly

@@ -91,7 +91,8 @@ std::optional<HousePart> ContinueHouse(std::span<const Token> rest) {
         ++part.tokens;
         return part;
     }
-    if (const HousePart part = PartOf(next); part.sign == HouseSign::Letter)
+    // But "литера" is no "литер А".
+    if (const HousePart part = PartOf(next); sign == HouseSign::None && part.sign == HouseSign::Letter)
         return part;
     const bool isOrdinal = next.IsNumber() && behind && IsOrdinalEnding(*behind);
     if (next.gap == Gap::Comma || isOrdinal || (!next.IsNumber() && !next.IsLetter()))

@@ -179,9 +179,10 @@ void SearchWorkerImpl::AddAddressBehindRubric(std::wstring_view text, const Sear
     constexpr int kMostWords = 4;
     std::size_t end = text.find(L' ');
     for (int words = 0; words < kMostWords && end != text.npos && hits.empty(); ++words) {
-        // "пер." is no "Перевозки".
+        // "пер." is no "Перевозки", nor "п. Банная" a bath.
         const std::vector<Dictionary::Word> before = Dictionary::SplitWords(text.substr(0, end));
-        if (!before.empty() && Address::StreetTypesOf(before.back()) == 0 && HasRubric(text.substr(0, end), options))
+        if (!before.empty() && std::ranges::none_of(before, Address::StreetTypesOf) &&
+            HasRubric(text.substr(0, end), options))
             AddAddresses(text.substr(end), options, hits);
         // "Садовая 3, Котово" has nothing to do with gardens, but "аптека 8 Марта 5" asks for one.
         const std::vector<Dictionary::Word> behind = Dictionary::SplitWords(text.substr(end));
