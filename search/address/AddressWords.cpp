@@ -59,23 +59,15 @@ bool MayStandFor(std::u16string_view word, const Writing& type) {
     return (isForm && kTypeEndings.Has(word.substr(stem))) || type.others.Has(word);
 }
 
-std::size_t LengthOfRun(std::wstring_view text) {
-    const auto isOther = [&](wchar_t character) {
-        return !IsLetterOrDigit(character) || IsDigit(character) != IsDigit(text.front());
-    };
-    return std::ranges::find_if(text, isOther) - text.begin();
-}
-
 Gap GapOf(std::wstring_view between, bool isBesideNumbers) {
-    constexpr std::wstring_view kCommas = L",;()[]\n\r\t\x2014\x2013|";
-    constexpr std::wstring_view kSlashes = L"/\\";
+    const auto has = [=](std::wstring_view signs) { return between.find_first_of(signs) != between.npos; };
     if (between.empty())
         return Gap::None;
-    if (between.find_first_of(kCommas) != between.npos)
-        return isBesideNumbers && between.find_first_of(L"\x2014\x2013") != between.npos ? Gap::Dash : Gap::Comma;
-    if (between.find_first_of(kSlashes) != between.npos)
+    if (has(L",;()[]\n\r\t\x2014\x2013|"))
+        return isBesideNumbers && has(L"\x2014\x2013") ? Gap::Dash : Gap::Comma;
+    if (has(L"/\\"))
         return between.size() > 1 ? Gap::Corner : Gap::Slash;
-    return between == L"-" || (isBesideNumbers && between.find(L'-') != between.npos) ? Gap::Dash : Gap::Blank;
+    return between == L"-" || (isBesideNumbers && has(L"-")) ? Gap::Dash : Gap::Blank;
 }
 
 /// The last two words, if they stand for one. "м.р-н" is two of them.
@@ -119,15 +111,15 @@ std::vector<Token> CutAddress(std::wstring_view text) {
             tokens.push_back(
                 {.gap = tokens.empty() ? Gap::Comma : GapOf(text.substr(0, gap), followsNumber && isNumber)});
         text.remove_prefix(gap);
-        std::size_t length = LengthOfRun(text);
-        tokens.back().text = Dictionary::SplitWords(text.substr(0, length)).front();
+        const auto isOther = [&](wchar_t each) { return !IsLetterOrDigit(each) || IsDigit(each) != isNumber; };
+        std::size_t length = std::ranges::find_if(text, isOther) - text.begin();
+        Word& word = tokens.back().text;
+        word = Dictionary::SplitWords(text.substr(0, length)).front();
         // "65ак1" and "65акА", but not "15мкр"
         const std::size_t sign = text.find_first_of(L"0123456789", length) == length ? length - 1 : length - 2;
-        if (followsNumber && gap == 0 && length > 1 && sign != 0 && StreetTypesOf(tokens.back().text) == 0 &&
-            BlockSignOf(tokens.back().text) == HouseSign::None &&
-            (BlockSignOf(tokens.back().text.substr(1, sign)) != HouseSign::None ||
-             kRoomSigns.Has(tokens.back().text.substr(1, sign))))
-            tokens.back().text.resize(length = 1);
+        if (followsNumber && gap == 0 && StreetTypesOf(word) == 0 && BlockSignOf(word) == HouseSign::None &&
+            (BlockSignOf(word.substr(1, sign)) != HouseSign::None || kRoomSigns.Has(word.substr(1, sign))))
+            word.resize(length = 1);
         WriteOut(tokens, hasSmall && text.front() != ToLowerRu(text.front()));
         text.remove_prefix(length);
         followsNumber = isNumber;

@@ -74,6 +74,9 @@ public:
 private:
     std::span<const TypedWord> From(std::size_t word) const { return std::span(words).subspan(word); }
     bool BeginsOtherStreet(std::size_t word) const;
+    bool EndsZone(std::size_t word) const { return word >= words.size() || words[word].gap == Gap::Comma; }
+    bool IsOfHouse(std::size_t index) const;
+    bool IsStreetOfHouse(std::size_t begin, std::size_t end) const;
     std::size_t LengthOfRegion(std::size_t begin, bool hasOther) const;
     void AddHousesAt(std::size_t number);
     void AddHouse(std::size_t number, std::size_t end, Likelihood least, bool isAsWritten);
