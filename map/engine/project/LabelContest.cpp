@@ -11,6 +11,7 @@ namespace jqMap {
 namespace {
 
 constexpr double kNever = std::numeric_limits<double>::infinity();
+constexpr double kMakeshiftGap = 1.3; ///< as a multiple of the gap between equal names elsewhere
 
 double Dot(GeoDoublePoint a, GeoDoublePoint b) {
     return a.x * b.x + a.y * b.y;
@@ -193,6 +194,7 @@ void LabelContest::Decide(double reach) {
     ArrangeRoom();
     for (const std::uint32_t index : PutStrongerFirst())
         DecideOn(index);
+    DecideOnDoubtful();
 }
 
 void LabelContest::DecideOn(std::uint32_t index) {
@@ -210,10 +212,35 @@ void LabelContest::DecideOn(std::uint32_t index) {
         else
             fate.reach = std::max(fate.reach, way + reach);
     }
-    if (reachOfLoss < kNever)
-        fate = {false, reachOfLoss};
-    else if (!IsFree(m_claims[index]))
+    // What isn't free leaves nobody in doubt.
+    if (reachOfLoss > m_reach && !IsFree(m_claims[index]))
         fate = {false};
+    else if (reachOfLoss < kNever)
+        fate = {false, reachOfLoss};
+}
+
+/// If all were refused whose fates depend on claims beyond the reach, long streets would lose their names. Of rivals,
+/// that of the highest rank stays, and of equal ones any, in another order than before: in the same one nearly all
+/// would lose.
+void LabelContest::DecideOnDoubtful() {
+    const auto isInDoubt = [&](std::uint32_t index) { return m_fates[index].reach > m_reach; };
+    const auto chanceOf = [&](std::uint32_t index) {
+        const Claim& claim = m_claims[index];
+        const double turns = (claim.box.centre.x * std::numbers::e + claim.box.centre.y * std::numbers::phi) / 1000;
+        return std::tuple(claim.rank, turns - std::floor(turns), claim.objectId, index);
+    };
+    std::vector<bool> isLost(m_claims.size());
+    const auto compare = [&](std::uint32_t one, std::uint32_t other) {
+        if (isInDoubt(one) && (isInDoubt(other) ? chanceOf(one) < chanceOf(other) : m_fates[other].isGranted))
+            isLost[one] = true;
+    };
+    for (const auto& [stronger, weaker, next] : m_rivals) {
+        compare(stronger, weaker);
+        compare(weaker, stronger);
+    }
+    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
+        if (isInDoubt(index))
+            m_fates[index] = {!isLost[index]};
 }
 
 void LabelContest::FindOverlaps(const Strips& strips) {
@@ -240,11 +267,12 @@ void LabelContest::FindRepeats() {
     std::ranges::sort(named, {}, startOf);
     for (auto a = named.begin(); a != named.end(); ++a) {
         const auto& [box, rank, choice, objectId, name, covers, makeshift] = m_claims[*a];
-        const double reach = box.halfWidth + m_repeatGap;
+        const double reach = box.halfWidth + kMakeshiftGap * m_repeatGap;
         for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
             const Claim& other = m_claims[*b];
             const bool isSameLabel = *a - choice == *b - other.choice;
-            if (!isSameLabel && box.DistanceTo(other.box) < reach + other.box.halfWidth)
+            const double gap = makeshift || other.makeshift ? kMakeshiftGap : 1;
+            if (!isSameLabel && box.DistanceTo(other.box) < box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
                 m_rivals.push_back({*a, *b});
         }
     }

@@ -63,10 +63,10 @@ public:
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
 
-    /// A claim is refused when its fate depends on claims beyond the reach, which is counted from rival to rival. So it
-    /// is the same wherever all within the reach are known, and the rivals of their rivals.
-    void Decide(double reach = std::numeric_limits<double>::infinity());
-    bool IsGranted(std::size_t index) const { return m_fates[index].isGranted && m_fates[index].reach <= m_reach; }
+    /// Claims beyond the reach, which is counted from rival to rival, have no say. So a claim's fate is the same
+    /// wherever all within the reach are known, and two more rivals in a row.
+    void Decide(double reach = std::numeric_limits<double>::max());
+    bool IsGranted(std::size_t index) const { return m_fates[index].isGranted; }
 
 private:
     class Strips;
@@ -98,6 +98,7 @@ private:
     std::vector<std::uint32_t> PutStrongerFirst();
     /// When the fates of all stronger claims are known.
     void DecideOn(std::uint32_t index);
+    void DecideOnDoubtful();
 
     double m_repeatGap = 0;
     double m_reach = 0;

@@ -121,6 +121,18 @@ TEST(LabelContest, ClaimsBeyondTheReachHaveNoSay) {
     EXPECT_EQ(grantedInRow(0).substr(6), grantedInRow(1).substr(5));
 }
 
+TEST(LabelContest, ARowOfDoubtfulClaimsIsNotLeftEmpty) {
+    constexpr int kCount = 1000;
+    LabelContest contest;
+    for (int place = 0; place < kCount; ++place)
+        contest.Add({.box = {{place * 70.0, 0}, {1, 0}, 50, 5}, .rank = 0});
+    contest.Decide(100);
+    int granted = 0;
+    for (int place = 0; place < kCount; ++place)
+        granted += contest.IsGranted(place);
+    EXPECT_GT(granted, 300);
+}
+
 TEST(LabelContest, HeapsOfSymbolsTakeNoLongerThanTheyNeed) {
     LabelContest contest;
     for (int count = 0; count < 300'000; ++count)

@@ -22,7 +22,7 @@ constexpr double kMaxMinorLabelSize = 64;
 constexpr double kSideStep = 12;        ///< by which an area's name clears its middle when it cannot have it
 constexpr double kRepeatDistance = 240; ///< along one line
 constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
-constexpr double kReach = 750;          ///< from name to name, of those that decide on one
+constexpr double kReach = 550;          ///< from name to name, of those that decide on one
 constexpr double kLongStreet = 360;     ///< which rather has its name over lesser symbols than none: 400 of any picture
 constexpr double kPadding = 3;
 constexpr double kBeside = 18;     ///< from a line to the middle of its name, where it clears symbols on the line
@@ -165,7 +165,7 @@ void LabelLayout::Begin(IJQDevice& device) {
     m_visibleRect = VisibleRectOf(device);
     // Beyond the reach, the rivals of rivals are counted. Few names are nearly as long as they may be, and chains of
     // minor labels are short.
-    m_searchRect = Inflated(m_visibleRect, (kReach + kRepeatGap + 2 * kMaxLabelSize) * m_unitsPerPixel);
+    m_searchRect = Inflated(m_visibleRect, (kReach + 2 * kRepeatGap + 2 * kMaxLabelSize) * m_unitsPerPixel);
     m_minorSearchRect = Inflated(m_visibleRect, 6 * kMaxMinorLabelSize * m_unitsPerPixel);
 }
 
