@@ -179,8 +179,9 @@ void LabelContest::TakeRoomOfNames() {
     ArrangeRoom();
 }
 
-void LabelContest::Decide(double reach) {
+void LabelContest::Decide(double reach, double minorReach) {
     m_reach = reach;
+    m_minorReach = minorReach;
     m_rivals.clear();
     m_fates.assign(m_claims.size(), {});
     if (m_claims.empty())
@@ -213,7 +214,7 @@ void LabelContest::DecideOn(std::uint32_t index) {
             fate.reach = std::max(fate.reach, way + reach);
     }
     // What isn't free leaves nobody in doubt.
-    if (reachOfLoss > m_reach && !IsFree(m_claims[index]))
+    if (reachOfLoss > ReachOf(index) && !IsFree(m_claims[index]))
         fate = {false};
     else if (reachOfLoss < kNever)
         fate = {false, reachOfLoss};
@@ -223,13 +224,13 @@ void LabelContest::DecideOn(std::uint32_t index) {
 /// that of the highest rank stays, and of equal ones any, in another order than before: in the same one nearly all
 /// would lose.
 void LabelContest::DecideOnDoubtful() {
-    const auto isInDoubt = [&](std::uint32_t index) { return m_fates[index].reach > m_reach; };
+    const auto isInDoubt = [&](std::uint32_t index) { return m_fates[index].reach > ReachOf(index); };
     const auto chanceOf = [&](std::uint32_t index) {
         const Claim& claim = m_claims[index];
         const double turns = (claim.box.centre.x * std::numbers::e + claim.box.centre.y * std::numbers::phi) / 1000;
         return std::tuple(claim.rank, turns - std::floor(turns), claim.objectId, index);
     };
-    std::vector<bool> isLost(m_claims.size());
+    std::vector<bool> isLost(m_claims.size(), m_reach == 0);
     const auto compare = [&](std::uint32_t one, std::uint32_t other) {
         if (isInDoubt(one) && (isInDoubt(other) ? chanceOf(one) < chanceOf(other) : m_fates[other].isGranted))
             isLost[one] = true;

@@ -63,9 +63,11 @@ public:
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
 
-    /// Claims beyond the reach, which is counted from rival to rival, have no say. So a claim's fate is the same
-    /// wherever all within the reach are known, and two more rivals in a row.
-    void Decide(double reach = std::numeric_limits<double>::max());
+    /// Claims beyond the reach, which is counted from rival to rival, have hardly a say, so that a claim's fate is the
+    /// same wherever all within it and a few more are known. Minor labels have a reach of their own. With none, only
+    /// those are granted that have no stronger rival.
+    void Decide(double reach = std::numeric_limits<double>::max(),
+                double minorReach = std::numeric_limits<double>::max());
     bool IsGranted(std::size_t index) const { return m_fates[index].isGranted; }
 
 private:
@@ -99,9 +101,11 @@ private:
     /// When the fates of all stronger claims are known.
     void DecideOn(std::uint32_t index);
     void DecideOnDoubtful();
+    double ReachOf(std::uint32_t index) const { return m_claims[index].rank < 0 ? m_minorReach : m_reach; }
 
     double m_repeatGap = 0;
     double m_reach = 0;
+    double m_minorReach = 0;
     std::vector<Room> m_taken;
     std::shared_ptr<const Strips> m_room; ///< has what is taken
     std::vector<Claim> m_claims;

@@ -107,18 +107,21 @@ TEST(LabelContest, ANameIsWrittenWhereAWholeRowOfRivalsHasGivenWay) {
 }
 
 TEST(LabelContest, ClaimsBeyondTheReachHaveNoSay) {
-    const auto grantedInRow = [](int first) {
+    const auto grantedInRow = [](int first, bool isMinor) {
+        constexpr double kFar = 1e9;
         LabelContest contest;
         for (int place = first; place < 20; ++place)
-            contest.Add({.box = {{place * 70.0, 0}, {1, 0}, 50, 5}, .rank = 20 - place});
-        contest.Decide(300);
+            contest.Add({.box = {{place * 70.0, 0}, {1, 0}, 50, 5}, .rank = (isMinor ? -1 : 20) - place});
+        contest.Decide(isMinor ? kFar : 300, isMinor ? 300 : kFar);
         std::string granted;
         for (int place = first; place < 20; ++place)
             granted += contest.IsGranted(place - first) ? '+' : '-';
         return granted;
     };
-    EXPECT_EQ(grantedInRow(0).substr(0, 5), "+-+-+");
-    EXPECT_EQ(grantedInRow(0).substr(6), grantedInRow(1).substr(5));
+    for (const bool isMinor : {false, true}) {
+        EXPECT_EQ(grantedInRow(0, isMinor).substr(0, 5), "+-+-+");
+        EXPECT_EQ(grantedInRow(0, isMinor).substr(6), grantedInRow(1, isMinor).substr(5));
+    }
 }
 
 TEST(LabelContest, ARowOfDoubtfulClaimsIsNotLeftEmpty) {

@@ -23,6 +23,7 @@ constexpr double kSideStep = 12;        ///< by which an area's name clears its 
 constexpr double kRepeatDistance = 240; ///< along one line
 constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
 constexpr double kReach = 550;          ///< from name to name, of those that decide on one
+constexpr double kMinorReach = 130;     ///< the same for house numbers and the like
 constexpr double kLongStreet = 360;     ///< which rather has its name over lesser symbols than none: 400 of any picture
 constexpr double kPadding = 3;
 constexpr double kBeside = 18;     ///< from a line to the middle of its name, where it clears symbols on the line
@@ -163,8 +164,7 @@ void LabelLayout::Begin(IJQDevice& device) {
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
     m_visibleRect = VisibleRectOf(device);
-    // Beyond the reach, the rivals of rivals are counted. Few names are nearly as long as they may be, and chains of
-    // minor labels are short.
+    // Beyond the reach, the rivals of rivals are counted. Few names are nearly as long as they may be.
     m_searchRect = Inflated(m_visibleRect, (kReach + 2 * kRepeatGap + 2 * kMaxLabelSize) * m_unitsPerPixel);
     m_minorSearchRect = Inflated(m_visibleRect, 6 * kMaxMinorLabelSize * m_unitsPerPixel);
 }
@@ -386,7 +386,7 @@ void LabelLayout::Draw(IJQDevice& device) {
     // Those beyond the view are unknown: if names chose their places by them, panning would move more names.
     for (const LabelBox& place : m_places)
         m_contest.TakeRoom(place);
-    m_contest.Decide(kReach * m_unitsPerPixel);
+    m_contest.Decide(kReach * m_unitsPerPixel, kMinorReach * m_unitsPerPixel);
     for (const Annotation& annotation : m_annotations)
         DrawAnnotation(device, annotation);
     for (std::size_t index = 0; index < m_labels.size(); ++index) {
