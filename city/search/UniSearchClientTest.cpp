@@ -520,6 +520,8 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     AddStreet(L"улица Садовая", {L"9", L"5а", L"8"}, 2);
     AddStreet(L"8-й микрорайон", {L"9"});
     AddStreet(L"Полевая улица", {L"4"});
+    AddStreet(L"Кирпичная улица", {});
+    Table("larial").add_row({{"name", L"Садовая"}});
     const auto lists = [&](std::wstring_view text, std::string_view title) {
         return std::ranges::any_of(Client()->SearchWithTableLimit(text),
                                    [&](const auto& hit) { return WideToUtf8(hit.GetTitle()) == title; });
@@ -527,7 +529,8 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     for (const std::wstring_view text :
          {L"садовая 5, жёлтый дом во дворе", L"садовая 5 пиццерия папа джонс", L"Садовая 5 (бывший детский сад)",
           L"садовая 5 корпус на углу", L"5 садовая, жёлтый дом", L"садовая 5 кв 12", L"садовая 5, 2 подъезд, код 15",
-          L"садовая 5 / Лесная, 3", L"садовая 5 литер а жёлтый", L"садовая 5 улица", L"садовая 5 корпус 2, кв 12"})
+          L"садовая 5 / Лесная, 3", L"садовая 5 литер а жёлтый", L"садовая 5 улица", L"садовая 5 корпус 2, кв 12",
+          L"садовая 5, кирпичный дом"})
         for (std::size_t length = std::size(L"садовая 5") - 1; length <= text.size(); ++length)
             EXPECT_TRUE(lists(text.substr(0, length), "Садовая улица, 5")) << WideToUtf8(text.substr(0, length));
     for (const wchar_t* text : {L"садовая 7", L"садовая 7 ", L"садовая 7 ко", L"садовая 7/"})
