@@ -2,51 +2,45 @@
 
 #include "platform/sync/Scheduler.h"
 
-#include <atomic>
+#include <algorithm>
 #include <condition_variable>
-#include <exception>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 namespace Platform {
 namespace {
 
-struct Job {
-    void Work() try {
-        for (int number; (number = next++) < count;)
-            part(number);
-    } catch (...) {
-        next = count;
-        if (!failed.test_and_set())
-            error = std::current_exception();
-    }
+/// Who drives a program on the virtual clock looks at all its threads again and again: more of them would slow it down.
+bool IsDriven() {
+    const Lock lock = LockScheduler();
+    return IsClockVirtual();
+}
 
-    const int count;
-    const std::function<void(int)>& part;
-    std::atomic<int> next = 0;
-    std::atomic_flag failed;
-    std::exception_ptr error;
-};
+} // namespace
 
-/// Threads that sleep between the jobs. They live as long as the process, and nothing needs them: whoever has a job
-/// works himself, and waits only for those who have come to help.
-class Crew {
+/// Threads that sleep between the works. They live as long as the process, and nothing needs them: whoever has work
+/// does it himself in the end, and waits only for those who have come to help.
+class SharedWork::Crew {
 public:
     static Crew& Get() {
         static Crew& crew = *new Crew;
         return crew;
     }
 
-    void Run(Job& job) {
-        const std::unique_lock alone(m_busy, std::try_to_lock);
-        if (!alone)
-            return job.Work();
+    void Add(SharedWork& work) {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_works.push_back(&work);
+        }
+        work.m_count == 1 ? m_added.notify_one() : m_added.notify_all();
+    }
 
-        Offer(&job);
-        job.Work();
-        Offer(nullptr);
+    /// Returns when nobody is at it any more.
+    void Remove(const SharedWork& work) {
         std::unique_lock lock(m_mutex);
-        m_left.wait(lock, [this] { return m_helping == 0; });
+        std::erase(m_works, &work);
+        m_left.wait(lock, [&] { return work.m_helping == 0; });
     }
 
 private:
@@ -59,56 +53,67 @@ private:
         }
     }
 
-    void Offer(Job* job) {
-        {
-            const std::lock_guard lock(m_mutex);
-            m_job = job;
-            m_offers += job != nullptr;
-        }
-        if (job)
-            m_offered.notify_all();
-    }
-
     void Help() {
         std::unique_lock lock(m_mutex);
-        for (std::size_t seen = 0;;) {
-            m_offered.wait(lock, [&] { return m_job && m_offers != seen; });
-            seen = m_offers;
-            Job& job = *m_job;
-            ++m_helping;
+        while (true) {
+            auto open = m_works.end();
+            m_added.wait(lock, [&] {
+                open = std::ranges::find_if(m_works, &SharedWork::HasParts);
+                return open != m_works.end();
+            });
+            SharedWork& work = **open;
+            ++work.m_helping;
             lock.unlock();
-            job.Work();
+            work.Work();
             lock.lock();
-            if (--m_helping == 0)
-                m_left.notify_one();
+            if (--work.m_helping == 0)
+                m_left.notify_all();
         }
     }
 
-    std::mutex m_busy; ///< Held by the thread whose job it is.
     std::mutex m_mutex;
-    std::condition_variable m_offered;
+    std::condition_variable m_added;
     std::condition_variable m_left;
-    Job* m_job = nullptr;
-    std::size_t m_offers = 0; ///< How many jobs there have been.
-    int m_helping = 0;
+    std::vector<SharedWork*> m_works;
 };
 
-/// Who drives a program on the virtual clock looks at all its threads again and again: more of them would slow it down.
-bool IsDriven() {
-    const Lock lock = LockScheduler();
-    return IsClockVirtual();
+SharedWork::SharedWork(int count, std::function<void(int)> part)
+    : m_isShared(!IsDriven()), m_count(count), m_part(std::move(part)) {
+    if (m_isShared)
+        Crew::Get().Add(*this);
 }
 
-} // namespace
+SharedWork::~SharedWork() {
+    m_next = m_count;
+    AwaitHelpers();
+}
+
+void SharedWork::Finish() {
+    Work();
+    AwaitHelpers();
+    if (m_error)
+        std::rethrow_exception(m_error);
+}
+
+void SharedWork::AwaitHelpers() {
+    if (m_isShared)
+        Crew::Get().Remove(*this);
+}
+
+void SharedWork::Work() try {
+    for (int number; (number = m_next++) < m_count;)
+        m_part(number);
+} catch (...) {
+    m_next = m_count;
+    if (!m_hasFailed.test_and_set())
+        m_error = std::current_exception();
+}
 
 void ShareWork(int count, const std::function<void(int)>& part) {
-    Job job{count, part};
-    if (count > 1 && !IsDriven())
-        Crew::Get().Run(job);
-    else
-        job.Work();
-    if (job.error)
-        std::rethrow_exception(job.error);
+    if (count > 1)
+        SharedWork(count, part).Finish();
+    else if (count == 1)
+        part(0);
 }
 
 } // namespace Platform

@@ -163,6 +163,19 @@ TEST(SharedWork, AFailureOfAPartComesOutOfTheCall) {
     EXPECT_THROW(Platform::ShareWork(50, fail), std::out_of_range);
 }
 
+TEST(SharedWork, IsDoneWhileItsOwnerGoesOnOrInTheEnd) {
+    for (int round = 0; round < 500; ++round) {
+        std::atomic<int> done = 0;
+        {
+            Platform::SharedWork beside(3, [&](int) { Platform::ShareWork(5, [&](int) { ++done; }); });
+            Platform::ShareWork(7, [](int) {});
+            if (round % 2 == 0)
+                beside.Finish();
+        }
+        ASSERT_TRUE(round % 2 == 0 ? done == 15 : done % 5 == 0) << round << ' ' << done;
+    }
+}
+
 TEST(NamedObjects, NoOtherUserCanOpenThem) {
     namespace fs = std::filesystem;
     const std::string isolated = std::getenv("VESK_OBJECTS_FOLDER");
