@@ -9,9 +9,13 @@ namespace jqMap {
 
 namespace {
 
-void StrokeText(HDC dc, int x, int y, std::wstring_view text) {
+/// Strokes the outlines of the texts that `write` writes.
+template <class Write>
+void StrokeTexts(HDC dc, int width, COLORREF colour, Write write) {
+    const GdiObject pen(CreatePen(PS_SOLID, width, colour));
+    const ScopedSelection selection(dc, pen.get());
     BeginPath(dc);
-    ExtTextOutW(dc, x, y, 0, nullptr, text.data(), text.size(), nullptr);
+    write();
     EndPath(dc);
     StrokePath(dc);
 }
@@ -21,9 +25,7 @@ void StrokeText(HDC dc, int x, int y, std::wstring_view text) {
 void OutlineText(HDC dc, int x, int y, std::wstring_view text, int width, COLORREF colour) {
     if (width == 0 || text.empty())
         return;
-    const GdiObject pen(CreatePen(PS_SOLID, width, colour));
-    const ScopedSelection selection(dc, pen.get());
-    StrokeText(dc, x, y, text);
+    StrokeTexts(dc, width, colour, [&] { TextOutW(dc, x, y, text.data(), static_cast<int>(text.size())); });
 }
 
 void JQPolyText::SetFont(const LOGFONTW& font) {
@@ -68,15 +70,15 @@ void JQPolyText::DrawAlongPath(HDC dc, std::span<const POINT> points, const LOGF
     const ScopedSetting background(dc, SetBkMode, TRANSPARENT);
     m_path.Layout(text, points, xDrawStyle(dc), centred);
 
+    const auto write = [&] {
+        ForEachLetter(dc, text, [dc](const TextPiece& at, std::wstring_view letter) {
+            TextOutW(dc, at.x, at.y, letter.data(), 1);
+        });
+    };
     // All halos first, or each would nibble at the letter before it.
-    if (haloWidth != 0) {
-        const GdiObject pen(CreatePen(PS_SOLID, haloWidth, haloColour));
-        const ScopedSelection selection(dc, pen.get());
-        ForEachLetter(dc, text,
-                      [dc](const TextPiece& at, std::wstring_view letter) { StrokeText(dc, at.x, at.y, letter); });
-    }
-    ForEachLetter(dc, text,
-                  [dc](const TextPiece& at, std::wstring_view letter) { TextOutW(dc, at.x, at.y, letter.data(), 1); });
+    if (haloWidth != 0)
+        StrokeTexts(dc, haloWidth, haloColour, write);
+    write();
 }
 
 SIZE JQPolyText::Measure(HDC dc, const LOGFONTW& font, std::wstring_view text) {
