@@ -207,6 +207,7 @@ void JQMapDevice::DrawGround(const std::function<bool()>& draw) {
     const bool isDrawnAtOnce = shown.IsEmpty() && !isSmooth;
     const bool isWhole =
         isDrawnAtOnce ? draw() : std::ranges::all_of(newParts, [&](const RECT& part) { return DrawPart(part, draw); });
+    DrawWaitingShapes();
     if (isWhole && isKept)
         KeepDrawnGround();
 }
@@ -226,7 +227,6 @@ bool JQMapDevice::DrawPart(const RECT& part, const std::function<bool()>& draw) 
 }
 
 void JQMapDevice::KeepDrawnGround() {
-    DrawWaitingShapes();
     const PixelOrigin origin = m_transform.GetOrigin();
     const SIZE size = m_bitmap.GetSize();
     KeptGround ground = m_groundPass.shown;

@@ -44,6 +44,10 @@ public:
     void ForgetGround() { m_ground.Forget(); }
     /// Starts a pass: prepares clipping and fills the whole bitmap. Raises std::runtime_error when there can be none.
     void Clear(const GeoRect* area, COLORREF colour);
+    /// Whether this pass and the last differ by the map's place alone, and then so may the next.
+    bool HasOnlyMoved() const { return m_groundMode == Ground::Moving && m_groundPass.isKept; }
+    /// Whether this one takes over what the last has drawn.
+    bool ShowsLastGround() const { return !m_groundPass.shown.IsEmpty(); }
     /// Has `draw` draw the ground: perhaps several times, each time with only a part of the picture visible. It answers
     /// whether it has come to the end.
     void DrawGround(const std::function<bool()>& draw);

@@ -11,6 +11,7 @@
 #include "map/engine/project/MarkerPile.h"
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
+#include "platform/sync/SharedWork.h"
 
 #include <ranges>
 
@@ -97,6 +98,7 @@ void JQMapProjectImpl::Close() {
     m_selection.DeleteIdentified();
     m_selection.Clear();
     m_labels = std::make_unique<LabelLayout>(*this);
+    m_lastLabels.reset();
     m_layersById.clear();
     m_layers.clear();
     m_tables.clear();
@@ -254,16 +256,26 @@ void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing
         return goesOn;
     };
 
+    auto* const mapDevice = dynamic_cast<JQMapDevice*>(&device);
+    std::shared_ptr<const WrittenLabels> labels;
+    if (m_lastLabels && mapDevice && mapDevice->ShowsLastGround() && m_lastLabels->Serve(device))
+        labels = m_lastLabels;
+    std::optional<Platform::SharedWork> seeking;
+    if (m_labelsShown && !m_hadMarkers && !labels)
+        seeking.emplace(1, [seek = CollectLabels(device, mapDevice && mapDevice->HasOnlyMoved())](int) { seek(); });
     const std::vector<IJQMapLayer*> layers = Snapshot(m_layers);
     const auto groundEnd = std::ranges::find_if_not(layers, BelongsToGround);
     const auto drawGround = [&] { return draw(Stage::Shapes, {layers.begin(), groundEnd}); };
-    if (auto* const mapDevice = dynamic_cast<JQMapDevice*>(&device))
+    if (mapDevice)
         mapDevice->DrawGround(drawGround);
     else
         drawGround();
+    // Plug-ins may do anything as they draw, even draw the map elsewhere.
+    if (seeking && goesOn)
+        labels = LayOutLabels(device, *seeking);
     draw(Stage::Shapes, {groundEnd, layers.end()});
     if (goesOn && m_labelsShown)
-        DrawLabels(device, markers);
+        DrawLabels(device, markers.GetPlaces(), std::move(labels));
     draw(Stage::Markers, Snapshot(m_layers));
     draw(Stage::AfterLabels, Snapshot(m_layers));
 }
@@ -276,13 +288,33 @@ std::vector<RECT> JQMapProjectImpl::GetReservedPlaces(IJQDevice& device) {
     return places;
 }
 
-void JQMapProjectImpl::DrawLabels(IJQDevice& device, const MarkerPile& markers) {
-    m_labels->Begin(device);
-    for (const RECT& place : markers.GetPlaces())
-        m_labels->AddPlace(place, device);
+std::function<void()> JQMapProjectImpl::CollectLabels(IJQDevice& device, bool isMoving) try {
+    constexpr double kSpare = 256; // pixels by which the map may go on moving
+    m_labels->Begin(device, isMoving ? kSpare : 0);
     for (const auto& layer : m_layers)
         layer->CollectLabels(device, *m_labels);
-    m_labels->Draw(device);
+    return [this] { m_labels->SeekPlaces(); };
+} catch (...) {
+    return [failure = std::current_exception()] { std::rethrow_exception(failure); };
+}
+
+std::shared_ptr<const WrittenLabels> JQMapProjectImpl::LayOutLabels(IJQDevice& device,
+                                                                    Platform::SharedWork& seeking) try {
+    seeking.Finish();
+    return std::make_shared<const WrittenLabels>(m_labels->LayOut(device));
+} catch (const std::exception&) {
+    return nullptr; // DrawLabels meets the same damage, when all else is drawn.
+}
+
+void JQMapProjectImpl::DrawLabels(IJQDevice& device, std::span<const RECT> markers,
+                                  std::shared_ptr<const WrittenLabels> labels) {
+    m_hadMarkers = !markers.empty();
+    if (!labels || m_hadMarkers) {
+        CollectLabels(device, false)();
+        labels = std::make_shared<const WrittenLabels>(m_labels->LayOut(device, markers));
+    }
+    m_labels->Draw(device, *labels);
+    m_lastLabels = m_hadMarkers ? nullptr : std::move(labels);
 }
 
 bool JQMapProjectImpl::Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,

@@ -13,9 +13,13 @@ namespace Tesvil {
 class file_view;
 }
 
+namespace Platform {
+class SharedWork;
+}
+
 namespace jqMap {
 
-class MarkerPile;
+struct WrittenLabels;
 
 class JQMapProjectImpl : public IJQMapProject {
 public:
@@ -75,8 +79,12 @@ private:
     void Register(IJQMapLayer& layer);
     void Unregister(const IJQMapLayer& layer);
     bool IsFieldShown(const std::string& table, const jqcmp::JQFieldEntry& field) const;
-    /// Around the markers that have been drawn.
-    void DrawLabels(IJQDevice& device, const MarkerPile& markers);
+    /// Returns what is left to do before they can be laid out. Another thread may do it meanwhile.
+    std::function<void()> CollectLabels(IJQDevice& device, bool isMoving);
+    /// As if there were no markers. Null if that fails.
+    std::shared_ptr<const WrittenLabels> LayOutLabels(IJQDevice& device, Platform::SharedWork& seeking);
+    /// Lays them out anew if there are none yet, or if the markers that have been drawn take their room.
+    void DrawLabels(IJQDevice& device, std::span<const RECT> markers, std::shared_ptr<const WrittenLabels> labels);
 
     jqcmp::JQDatabase m_database;
     GraphLib m_graphLib;
@@ -87,6 +95,8 @@ private:
     std::map<std::string, std::unique_ptr<TableInfo>> m_tables;
     SelectionSetImpl m_selection{*this};
     std::unique_ptr<LabelLayout> m_labels;
+    std::shared_ptr<const WrittenLabels> m_lastLabels; ///< null if markers took their room
+    bool m_hadMarkers = false;
 
     std::string m_name = "Unnamed";
     std::string m_openError;

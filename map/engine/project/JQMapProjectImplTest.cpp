@@ -8,6 +8,7 @@
 #include "map/engine/project/JQObjectFactory.h"
 #include "map/engine/project/LabelLayout.h"
 #include "map/engine/project/MapPicture.h"
+#include "map/engine/project/MarkerPile.h"
 #include "map/engine/project/ProjectXml.h"
 #include "map/engine/project/RasterLayer.h"
 #include "testing/TestFiles.h"
@@ -147,7 +148,6 @@ protected:
         picture->Draw(false);
         LabelLayout labels(project);
         labels.Begin(picture->GetDevice());
-        labels.AddPlace(marker, picture->GetDevice());
         project.GetLayerById(kSights)->CollectLabels(picture->GetDevice(), labels);
         for (const GeoObject& symbol : symbols)
             labels.AddSymbols(symbol, 10, symbolRank);
@@ -158,7 +158,8 @@ protected:
                 labels.Add(neighbour, theirName, {.textCode = 1, .rank = 6});
             else
                 labels.KeepNamesOnLines();
-        labels.Draw(picture->GetDevice());
+        labels.SeekPlaces();
+        labels.Draw(picture->GetDevice(), labels.LayOut(picture->GetDevice(), {&marker, 1}));
         return InkWithin({from, 1896, to, 1904});
     }
 
@@ -390,6 +391,83 @@ TEST_F(MapProject, NamesDoNotGoFarFromMarkersThatOtherViewsDoNotKnow) {
     EXPECT_TRUE(DrawNameAlong(1850, 2150, {}, 5, {0, 0, PixelOf(2050, 0).x, 600}).empty());
 }
 
+/// A plug-in's layer, which does anything as it draws, and may have a marker.
+class PluginLayer : public JQBaseObjLayerImpl, public IPilingLayer {
+public:
+    explicit PluginLayer(
+        JQMapProjectImpl& project, std::function<void()> act = [] {}, tagGeoPoint marker = {})
+        : JQBaseObjLayerImpl(project, project.NewLayerId(), "plugin"), m_act(std::move(act)), m_marker(marker) {}
+
+    void Draw(IJQDevice&, DrawTarget) override {}
+    void Draw(MarkerPile& pile, DrawTarget) override {
+        std::exchange(m_act, [] {})();
+        const auto [x, y] = *pile.GetDevice().GetTransform()->SetSinglePart(&m_marker, 1);
+        const RECT place{x - 120, y - 100, x + 120, y + 100};
+        if (VisibleRectOf(pile.GetDevice()).ContainsPoint(m_marker))
+            pile.AddText(place, [place](IJQDevice&) { return place; });
+    }
+    void DrawObject(const GeoObject&, IJQDevice&, Highlight) override {}
+    bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback&) override { return true; }
+
+private:
+    std::function<void()> m_act;
+    tagGeoPoint m_marker;
+};
+
+TEST_F(MapProject, AMovingMapHasTheNamesOfOneThatRests) {
+    const auto drag = [this](JQMapDevice::Ground ground) {
+        picture->GetDevice().SetGround(ground);
+        std::vector<DWORD> pixels;
+        for (int step = 0; step < 24; ++step) {
+            Show(3000, {150000 + step * 5000, 220000});
+            const auto* const bits = static_cast<const DWORD*>(picture->GetDevice().GetBits());
+            std::transform(bits, bits + 900 * 600, std::back_inserter(pixels), [](DWORD pixel) { return pixel << 8; });
+            for (int age = 0; age < 2; ++age)
+                project.GetDatabase().Trim(0);
+            if (step == 5)
+                MapPicture(project, {300, 200}).Draw(false);
+        }
+        return pixels;
+    };
+    const auto resting = drag(JQMapDevice::Ground::Plain);
+    EXPECT_TRUE(drag(JQMapDevice::Ground::Moving) == resting);
+    // Its marker takes the room of names as it comes into view.
+    project.InsertLayer(std::make_unique<PluginLayer>(
+        project, [] {}, tagGeoPoint{250000, 220000}));
+    const auto marked = drag(JQMapDevice::Ground::Plain);
+    EXPECT_FALSE(marked == resting);
+    EXPECT_TRUE(drag(JQMapDevice::Ground::Moving) == marked);
+}
+
+TEST_F(MapProject, WhatAPluginDoesAsItDrawsChangesNoNames) {
+    const auto ink = InkWithin({1500, 1500, 2500, 2500});
+    const auto act = [this] {
+        MapPicture other(project, {300, 200});
+        other.Show({60000, 60000}, 3000);
+        other.Draw(false);
+        for (int age = 0; age < 2; ++age)
+            project.GetDatabase().Trim(0);
+    };
+    project.InsertLayer(std::make_unique<PluginLayer>(project, act));
+    Show(3000);
+    EXPECT_EQ(InkWithin({1500, 1500, 2500, 2500}), ink);
+}
+
+TEST_F(MapProject, DamageInTheNamesLeavesAllElse) {
+    struct DamagedLayer : RasterLayer {
+        using RasterLayer::RasterLayer;
+        void CollectLabels(IJQDevice&, LabelLayout&) override { throw std::runtime_error("damaged"); }
+    };
+    bool isPluginDrawn = false;
+    project.InsertLayer(std::make_unique<DamagedLayer>(project));
+    project.InsertLayer(std::make_unique<PluginLayer>(project, [&] { isPluginDrawn = true; }));
+    EXPECT_THROW(Show(3000), std::runtime_error);
+    EXPECT_TRUE(isPluginDrawn);
+    picture->GetDevice().EndDraw();
+    const auto [x, y] = PixelOf(1950, 2000);
+    EXPECT_EQ(GetPixel(picture->GetDC(), x, y), kAvenue);
+}
+
 TEST_F(MapProject, ASightHasItsNameUnderItsSign) {
     project.GetRasterIcons().Add("Sight", 0, Square(RGB(0, 200, 0)), nullptr);
     project.SetLabelsShown(false);
@@ -399,7 +477,8 @@ TEST_F(MapProject, ASightHasItsNameUnderItsSign) {
     project.GetLayerById(kSights)->CollectLabels(picture->GetDevice(), labels);
     const GeoObject sight = Shape(kMarked, kPartPoints, {{1900, 1900}});
     labels.Add(sight, "Clock", {.textCode = 1, .rank = 2, .pointReach = 7});
-    labels.Draw(picture->GetDevice());
+    labels.SeekPlaces();
+    labels.Draw(picture->GetDevice(), labels.LayOut(picture->GetDevice()));
     EXPECT_FALSE(InkWithin({1850, 1850, 1950, 1950}).empty());
 }
 
@@ -441,7 +520,8 @@ TEST_F(MapProject, ANameStaysUnderItsPointWhenOthersOnlyMightTakeThePlace) {
         labels.Add(point, "Clock tower", {.textCode = 1, .rank = 2, .pointReach = 7});
         for (const GeoObject& other : others)
             labels.Add(other, "i", {.textCode = 1, .rank = 2, .pointReach = 7});
-        labels.Draw(picture->GetDevice());
+        labels.SeekPlaces();
+        labels.Draw(picture->GetDevice(), labels.LayOut(picture->GetDevice()));
         return InkWithin({1850, 1850, 1950, 1950});
     };
     const auto alone = draw(0);

@@ -4,7 +4,6 @@
 #include <functional>
 #include <numbers>
 #include <numeric>
-#include <span>
 #include <tuple>
 
 namespace jqMap {
@@ -21,20 +20,10 @@ GeoDoublePoint Across(GeoDoublePoint direction) {
     return {-direction.y, direction.x};
 }
 
-/// One order for all, or some would beat each other in a circle. The fewer rivals a claim has, the fewer names make way
-/// for it. Equal claims are as strong as chance has it: if their strength rose along a street, as the numbers of its
-/// pieces may, all but the last would have a stronger rival. Of equal lines at one place, the last wins.
-auto StrengthOf(const LabelContest::Claim& claim, int rivals, std::uint32_t index) {
-    constexpr double kRivalsPerChoice = 2.5; ///< by which a later choice must have less
-    const auto [x, y] = claim.box.centre;
-    const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
-    const double chance = (turns - std::floor(turns)) / 2; // less than two costs can differ by
-    return std::tuple(claim.rank, !claim.makeshift, chance - rivals - kRivalsPerChoice * claim.choice, claim.objectId,
-                      index);
-}
+} // namespace
 
 /// The level rectangle around a box.
-struct Bounds {
+struct LabelContest::Bounds {
     Bounds() = default;
     explicit Bounds(const LabelBox& box, std::size_t number = 0) : index(static_cast<std::uint32_t>(number)) {
         const double across = std::abs(box.Reach({1, 0})), along = std::abs(box.Reach({0, 1}));
@@ -44,85 +33,113 @@ struct Bounds {
         bottom = box.centre.y + along;
     }
 
+    /// Without branches: no processor could foresee them.
+    bool Meets(const Bounds& other) const {
+        return (other.left < right) & (left < other.right) & (other.top < bottom) & (top < other.bottom);
+    }
+
     double left, right, top, bottom;
     std::uint32_t index;
-    bool startsInStrip = true;
+    bool startsInColumn = true, startsInRow = true;
 };
 
-bool ShareHeight(const Bounds& a, const Bounds& b) {
-    return (b.top < a.bottom) & (a.top < b.bottom);
-}
-
-} // namespace
-
-/// Deals boxes out to the level strips that they reach into, so that each is compared with its neighbours only.
-class LabelContest::Strips {
+/// Deals boxes out to the cells that they reach into, so that each is compared with its neighbours only.
+class LabelContest::Grid {
 public:
     /// There must be at least one box.
     template <class Items, class Projection = std::identity>
-    explicit Strips(const Items& items, Projection boxOf = {}) {
+    explicit Grid(const Items& items, Projection boxOf = {}) {
         std::vector<Bounds> boxes;
         boxes.reserve(items.size());
         for (const auto& item : items)
             boxes.emplace_back(std::invoke(boxOf, item), boxes.size());
-        ChooseHeight(boxes);
-        for (const Bounds& box : boxes)
-            for (std::size_t strip = StripAt(box.top), last = StripAt(box.bottom); strip <= last; ++strip)
-                ++m_starts[strip];
+        ChooseCells(boxes);
+        const auto forEachCell = [&](const auto& visit) {
+            for (const Bounds& box : boxes)
+                AnyCell(box, [&](std::size_t cell, bool startsInColumn, bool startsInRow) {
+                    visit(box, cell, startsInColumn, startsInRow);
+                    return false;
+                });
+        };
+        forEachCell([this](const Bounds&, std::size_t cell, bool, bool) { ++m_starts[cell]; });
         std::partial_sum(m_starts.begin(), m_starts.end(), m_starts.begin());
         m_boxes.resize(m_starts.back());
-        for (const Bounds& box : boxes)
-            for (std::size_t first = StripAt(box.top), last = StripAt(box.bottom), strip = first; strip <= last;
-                 ++strip)
-                (m_boxes[--m_starts[strip]] = box).startsInStrip = strip == first;
-        for (std::size_t strip = 0; strip < GetCount(); ++strip)
-            std::sort(m_boxes.data() + m_starts[strip], m_boxes.data() + m_starts[strip + 1],
-                      [](const Bounds& a, const Bounds& b) { return a.left < b.left; });
+        forEachCell([this](const Bounds& box, std::size_t cell, bool startsInColumn, bool startsInRow) {
+            Bounds& dealt = m_boxes[--m_starts[cell]] = box;
+            dealt.startsInColumn = startsInColumn;
+            dealt.startsInRow = startsInRow;
+        });
     }
 
-    std::size_t GetCount() const { return m_starts.size() - 1; }
-    /// From the left.
-    std::span<const Bounds> GetBoxes(std::size_t strip) const {
-        return {m_boxes.data() + m_starts[strip], m_boxes.data() + m_starts[strip + 1]};
+    /// Visits each pair of boxes whose bounds meet.
+    template <class Visit>
+    void ForEachPair(const Visit& visit) const {
+        for (std::size_t cell = 0; cell + 1 < m_starts.size(); ++cell)
+            for (auto a = m_boxes.begin() + m_starts[cell], end = m_boxes.begin() + m_starts[cell + 1]; a != end; ++a)
+                for (auto b = a + 1; b != end; ++b)
+                    // Those that share several cells are compared in the first.
+                    if ((a->startsInColumn | b->startsInColumn) & (a->startsInRow | b->startsInRow) & a->Meets(*b))
+                        visit(a->index, b->index);
     }
 
     /// Asks about the boxes whose bounds meet those, about some of them several times.
     template <class Predicate>
     bool AnyAt(const Bounds& place, const Predicate& predicate) const {
-        if (place.bottom < m_top)
-            return false;
-        const std::size_t end = std::min(StripAt(place.bottom) + 1, GetCount());
-        for (std::size_t strip = StripAt(std::max(place.top, m_top)); strip < end; ++strip) {
-            const std::span<const Bounds> boxes = GetBoxes(strip);
-            auto box = std::ranges::lower_bound(boxes, place.left - m_greatestWidth, {}, &Bounds::left);
-            for (; box != boxes.end() && box->left < place.right; ++box)
-                if (place.left < box->right && ShareHeight(*box, place) && predicate(box->index))
-                    return true;
-        }
-        return false;
+        const auto isMeant = [&](const Bounds& box) { return box.Meets(place) && predicate(box.index); };
+        return m_all.Meets(place) && AnyCell(place, [&](std::size_t cell, bool, bool) {
+                   return std::any_of(m_boxes.begin() + m_starts[cell], m_boxes.begin() + m_starts[cell + 1], isMeant);
+               });
     }
 
 private:
-    /// Whatever their sizes, there are no more strips than boxes, and most boxes lie in one.
-    void ChooseHeight(const std::vector<Bounds>& boxes) {
-        constexpr double kBoxesHigh = 3;
-        double bottom = m_top = boxes.front().top, heights = 0;
+    /// Whatever their sizes, there are hardly more cells than boxes, and most boxes lie in few.
+    void ChooseCells(const std::vector<Bounds>& boxes) {
+        constexpr double kBoxesAcross = 2;
+        const double count = boxes.size();
+        m_all = boxes.front();
+        double widths = 0, heights = 0;
         for (const Bounds& box : boxes) {
-            m_top = std::min(m_top, box.top);
-            bottom = std::max(bottom, box.bottom);
-            m_greatestWidth = std::max(m_greatestWidth, box.right - box.left);
+            m_all.left = std::min(m_all.left, box.left);
+            m_all.right = std::max(m_all.right, box.right);
+            m_all.top = std::min(m_all.top, box.top);
+            m_all.bottom = std::max(m_all.bottom, box.bottom);
+            widths += box.right - box.left;
             heights += box.bottom - box.top;
         }
-        m_stripsPerUnit = boxes.size() / std::max({1.0, kBoxesHigh * heights, bottom - m_top});
-        m_starts.resize(StripAt(bottom) + 2);
+        const double width = std::max({kBoxesAcross * widths, m_all.right - m_all.left, 1.0}) / count;
+        const double height = std::max({kBoxesAcross * heights, m_all.bottom - m_all.top, 1.0}) / count;
+        const double cells = (1 + (m_all.right - m_all.left) / width) * (1 + (m_all.bottom - m_all.top) / height);
+        const double scale = std::sqrt(std::max(cells / count, 1.0));
+        m_columnsPerUnit = 1 / (scale * width);
+        m_rowsPerUnit = 1 / (scale * height);
+        m_columns = ColumnAt(m_all.right) + 1;
+        m_starts.resize(m_columns * (RowAt(m_all.bottom) + 1) + 1);
     }
 
-    std::size_t StripAt(double y) const { return static_cast<std::int64_t>((y - m_top) * m_stripsPerUnit); }
+    std::size_t ColumnAt(double x) const {
+        return static_cast<std::int64_t>((std::clamp(x, m_all.left, m_all.right) - m_all.left) * m_columnsPerUnit);
+    }
+    std::size_t RowAt(double y) const {
+        return static_cast<std::int64_t>((std::clamp(y, m_all.top, m_all.bottom) - m_all.top) * m_rowsPerUnit);
+    }
 
-    double m_top = 0;
-    double m_stripsPerUnit = 0;
-    double m_greatestWidth = 0;
-    std::vector<std::size_t> m_starts; ///< of each strip's boxes, and their end
+    /// Whether the predicate holds for one of the cells that the place reaches into.
+    template <class Predicate>
+    bool AnyCell(const Bounds& place, const Predicate& predicate) const {
+        const std::size_t left = ColumnAt(place.left), right = ColumnAt(place.right);
+        const std::size_t top = RowAt(place.top), bottom = RowAt(place.bottom);
+        for (std::size_t row = top; row <= bottom; ++row)
+            for (std::size_t column = left; column <= right; ++column)
+                if (predicate(row * m_columns + column, column == left, row == top))
+                    return true;
+        return false;
+    }
+
+    Bounds m_all;
+    double m_columnsPerUnit = 0;
+    double m_rowsPerUnit = 0;
+    std::size_t m_columns = 0;
+    std::vector<std::uint32_t> m_starts; ///< of each cell's boxes, and their end
     std::vector<Bounds> m_boxes;
 };
 
@@ -154,7 +171,7 @@ void LabelContest::Clear(double repeatGap) {
 
 void LabelContest::ArrangeRoom() {
     if (!m_room && !m_taken.empty())
-        m_room = std::make_shared<Strips>(m_taken, &Room::box);
+        m_room = std::make_shared<Grid>(m_taken, &Room::box);
 }
 
 bool LabelContest::IsFree(const Claim& claim) const {
@@ -168,140 +185,162 @@ void LabelContest::TakeRoomOfNames() {
     LabelContest names; // without the many minor labels, which no name gives way to
     std::ranges::copy_if(m_claims, std::back_inserter(names.m_claims),
                          [](const Claim& each) { return each.rank >= 0; });
-    names.m_taken.swap(m_taken);
-    names.Decide(0);
-    m_taken.swap(names.m_taken);
-    // A name is no more than a lesser one to its equals, and to itself.
-    for (std::size_t index = 0; index < names.m_claims.size(); ++index)
-        if (names.IsGranted(index))
-            m_taken.push_back({names.m_claims[index].box, names.m_claims[index].rank - 1, kLesserNames});
-    m_room.reset();
+    names.FindRivals();
     ArrangeRoom();
+    const std::size_t symbols = m_taken.size();
+    for (std::uint32_t index = 0; index < names.m_claims.size(); ++index) {
+        const Claim& claim = names.m_claims[index];
+        const auto isStronger = [&](const Rival& rival) { return names.IsStronger(rival.index, index); };
+        // A name is no more than a lesser one to its equals, and to itself.
+        if (!names.AnyRival(index, isStronger) && IsFree(claim))
+            m_taken.push_back({claim.box, claim.rank - 1, kLesserNames});
+    }
+    if (m_taken.size() > symbols)
+        m_room.reset();
+    ArrangeRoom();
+}
+
+void LabelContest::FindRivals() {
+    m_rivals.clear();
+    m_standings.assign(m_claims.size(), {});
+    if (m_claims.empty())
+        return;
+    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
+        for (int earlier = 1; earlier <= m_claims[index].choice; ++earlier)
+            AddRivals(index - earlier, index, false);
+    Grid(m_claims, &Claim::box).ForEachPair([this](std::uint32_t a, std::uint32_t b) {
+        if (m_claims[a].box.Overlaps(m_claims[b].box))
+            AddRivals(a, b, false);
+    });
+    AddRepeats();
+    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
+        m_standings[index].strength = StrengthOf(index);
+}
+
+void LabelContest::AddRivals(std::uint32_t a, std::uint32_t b, bool onlyRepeat) {
+    for (const auto& [one, other] : {std::pair(a, b), std::pair(b, a)}) {
+        Standing& standing = m_standings[one];
+        m_rivals.push_back({other, std::exchange(standing.firstRival, m_rivals.size()), onlyRepeat});
+        // Minor labels aren't known wherever a name can decide on others.
+        standing.rivals += m_claims[other].rank >= 0 || m_claims[one].rank < 0;
+    }
+}
+
+void LabelContest::AddRepeats() {
+    struct Named {
+        std::size_t name;
+        double left;
+        std::uint32_t index;
+    };
+    std::vector<Named> named;
+    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
+        if (const Claim& claim = m_claims[index]; claim.name != 0)
+            named.push_back({claim.name, claim.box.centre.x - claim.box.halfWidth, index});
+    std::ranges::sort(named, {}, [](const Named& each) { return std::pair(each.name, each.left); });
+    for (auto a = named.begin(); a != named.end(); ++a) {
+        const auto& [box, rank, choice, objectId, name, covers, makeshift] = m_claims[a->index];
+        const double end = box.centre.x + box.halfWidth + kMakeshiftGap * m_repeatGap;
+        for (auto b = a + 1; b != named.end() && b->name == name && b->left < end; ++b) {
+            const Claim& other = m_claims[b->index];
+            const bool isSameLabel = a->index - choice == b->index - other.choice;
+            const double gap = makeshift || other.makeshift ? kMakeshiftGap : 1;
+            if (!isSameLabel && box.DistanceTo(other.box) < box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
+                AddRivals(a->index, b->index, true);
+        }
+    }
+}
+
+/// One order for all, or some would beat each other in a circle. The fewer rivals a claim has, the fewer names make way
+/// for it. Equal claims are as strong as chance has it: if their strength rose along a street, as the numbers of its
+/// pieces may, all but the last would have a stronger rival. Of equal lines at one place, the last wins.
+LabelContest::Strength LabelContest::StrengthOf(std::uint32_t index) const {
+    constexpr double kRivalsPerChoice = 2.5; ///< by which a later choice must have less
+    const Claim& claim = m_claims[index];
+    const auto [x, y] = claim.box.centre;
+    const double turns = (x * std::numbers::phi + y * std::numbers::e) / 1000;
+    const double chance = (turns - std::floor(turns)) / 2; // less than two costs can differ by
+    return {claim.rank, !claim.makeshift, chance - m_standings[index].rivals - kRivalsPerChoice * claim.choice,
+            claim.objectId, index};
+}
+
+template <class Predicate>
+bool LabelContest::AnyRival(std::uint32_t index, const Predicate& predicate) const {
+    for (std::uint32_t each = m_standings[index].firstRival; each != kNone; each = m_rivals[each].next)
+        if (predicate(m_rivals[each]))
+            return true;
+    return false;
+}
+
+bool LabelContest::IsStronger(std::uint32_t one, std::uint32_t other) const {
+    return m_standings[one].strength > m_standings[other].strength;
 }
 
 void LabelContest::Decide(double reach, double minorReach) {
     m_reach = reach;
     m_minorReach = minorReach;
-    m_rivals.clear();
-    m_fates.assign(m_claims.size(), {});
-    if (m_claims.empty())
-        return;
-    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
-        for (int earlier = 1; earlier <= m_claims[index].choice; ++earlier)
-            m_rivals.push_back({index - earlier, index});
-    FindOverlaps(Strips(m_claims, &Claim::box));
-    m_firstRepeat = m_rivals.size();
-    FindRepeats();
-    ArrangeRoom();
-    for (const std::uint32_t index : PutStrongerFirst())
-        DecideOn(index);
-    DecideOnDoubtful();
-}
-
-void LabelContest::DecideOn(std::uint32_t index) {
-    Fate& fate = m_fates[index];
-    double reachOfLoss = kNever;
-    for (std::uint32_t each = fate.rivals; each != kNone; each = m_rivals[each].next) {
-        const std::uint32_t stronger = m_rivals[each].stronger;
-        const auto& [isGranted, reach, rivals] = m_fates[stronger];
-        const double way = m_claims[index].box.DistanceTo(m_claims[stronger].box);
-        // To await the fate of one with a rank below 0, another would have to look further.
-        if (each >= m_firstRepeat && m_claims[stronger].rank < 0)
-            reachOfLoss = std::min(reachOfLoss, way);
-        else if (isGranted)
-            reachOfLoss = std::min(reachOfLoss, way + reach);
-        else
-            fate.reach = std::max(fate.reach, way + reach);
-    }
-    // What isn't free leaves nobody in doubt.
-    if (reachOfLoss > ReachOf(index) && !IsFree(m_claims[index]))
-        fate = {false};
-    else if (reachOfLoss < kNever)
-        fate = {false, reachOfLoss};
+    FindRivals();
 }
 
 /// If all were refused whose fates depend on claims beyond the reach, long streets would lose their names. Of rivals,
 /// that of the highest rank stays, and of equal ones any, in another order than before: in the same one nearly all
 /// would lose.
-void LabelContest::DecideOnDoubtful() {
-    const auto isInDoubt = [&](std::uint32_t index) { return m_fates[index].reach > ReachOf(index); };
-    const auto chanceOf = [&](std::uint32_t index) {
-        const Claim& claim = m_claims[index];
+bool LabelContest::IsGranted(std::uint32_t index) {
+    const auto isInDoubt = [this](std::uint32_t each) { return Decided(each).reach > ReachOf(each); };
+    const auto chanceOf = [this](std::uint32_t each) {
+        const Claim& claim = m_claims[each];
         const double turns = (claim.box.centre.x * std::numbers::e + claim.box.centre.y * std::numbers::phi) / 1000;
-        return std::tuple(claim.rank, turns - std::floor(turns), claim.objectId, index);
+        return std::tuple(claim.rank, turns - std::floor(turns), claim.objectId, each);
     };
-    std::vector<bool> isLost(m_claims.size(), m_reach == 0);
-    const auto compare = [&](std::uint32_t one, std::uint32_t other) {
-        if (isInDoubt(one) && (isInDoubt(other) ? chanceOf(one) < chanceOf(other) : m_fates[other].isGranted))
-            isLost[one] = true;
-    };
-    for (const auto& [stronger, weaker, next] : m_rivals) {
-        compare(stronger, weaker);
-        compare(weaker, stronger);
-    }
-    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
-        if (isInDoubt(index))
-            m_fates[index] = {!isLost[index]};
+    ArrangeRoom();
+    if (!isInDoubt(index))
+        return m_standings[index].isGranted;
+    return !AnyRival(index, [&](const Rival& rival) {
+        return isInDoubt(rival.index) ? chanceOf(index) < chanceOf(rival.index) : m_standings[rival.index].isGranted;
+    });
 }
 
-void LabelContest::FindOverlaps(const Strips& strips) {
-    for (std::size_t strip = 0; strip < strips.GetCount(); ++strip) {
-        const std::span<const Bounds> boxes = strips.GetBoxes(strip);
-        for (auto a = boxes.begin(); a != boxes.end(); ++a)
-            for (auto b = a + 1; b != boxes.end() && b->left < a->right; ++b)
-                // Those that share several strips are compared in the first.
-                if ((a->startsInStrip | b->startsInStrip) && ShareHeight(*a, *b) &&
-                    m_claims[a->index].box.Overlaps(m_claims[b->index].box))
-                    m_rivals.push_back({a->index, b->index});
+const LabelContest::Standing& LabelContest::Decided(std::uint32_t index) {
+    std::vector<std::uint32_t> waiting{index}; // they may be too many for calls within calls
+    while (!waiting.empty()) {
+        const std::uint32_t last = waiting.back();
+        if (!m_standings[last].isDecided)
+            AnyRival(last, [&](const Rival& rival) {
+                if (!m_standings[rival.index].isDecided && IsStronger(rival.index, last))
+                    waiting.push_back(rival.index);
+                return false;
+            });
+        if (waiting.back() != last)
+            continue;
+        waiting.pop_back();
+        if (!m_standings[last].isDecided)
+            DecideOn(last);
     }
+    return m_standings[index];
 }
 
-void LabelContest::FindRepeats() {
-    const auto startOf = [&](std::uint32_t index) {
-        const Claim& claim = m_claims[index];
-        return std::pair(claim.name, claim.box.centre.x - claim.box.halfWidth);
-    };
-    std::vector<std::uint32_t> named;
-    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
-        if (m_claims[index].name != 0)
-            named.push_back(index);
-    std::ranges::sort(named, {}, startOf);
-    for (auto a = named.begin(); a != named.end(); ++a) {
-        const auto& [box, rank, choice, objectId, name, covers, makeshift] = m_claims[*a];
-        const double reach = box.halfWidth + kMakeshiftGap * m_repeatGap;
-        for (auto b = a + 1; b != named.end() && startOf(*b) < std::pair(name, box.centre.x + reach); ++b) {
-            const Claim& other = m_claims[*b];
-            const bool isSameLabel = *a - choice == *b - other.choice;
-            const double gap = makeshift || other.makeshift ? kMakeshiftGap : 1;
-            if (!isSameLabel && box.DistanceTo(other.box) < box.halfWidth + gap * m_repeatGap + other.box.halfWidth)
-                m_rivals.push_back({*a, *b});
-        }
-    }
-}
-
-std::vector<std::uint32_t> LabelContest::PutStrongerFirst() {
-    std::vector<int> counts(m_claims.size());
-    for (const auto [a, b, next] : m_rivals) {
-        // Minor labels aren't known wherever a name can decide on others.
-        counts[a] += m_claims[b].rank >= 0 || m_claims[a].rank < 0;
-        counts[b] += m_claims[a].rank >= 0 || m_claims[b].rank < 0;
-    }
-    std::vector<decltype(StrengthOf(m_claims[0], 0, 0))> strengths;
-    for (std::uint32_t index = 0; index < m_claims.size(); ++index)
-        strengths.push_back(StrengthOf(m_claims[index], counts[index], index));
-    std::ranges::sort(strengths, std::greater());
-    std::vector<std::uint32_t> order, places(m_claims.size());
-    for (const auto& strength : strengths) {
-        places[std::get<4>(strength)] = order.size();
-        order.push_back(std::get<4>(strength));
-    }
-    for (std::uint32_t index = 0; index < m_rivals.size(); ++index) {
-        auto& [stronger, weaker, next] = m_rivals[index];
-        if (places[stronger] > places[weaker])
-            std::swap(stronger, weaker);
-        next = std::exchange(m_fates[weaker].rivals, index);
-    }
-    return order;
+void LabelContest::DecideOn(std::uint32_t index) {
+    Standing& standing = m_standings[index];
+    double reachOfLoss = kNever;
+    AnyRival(index, [&](const Rival& rival) {
+        if (!IsStronger(rival.index, index))
+            return false;
+        const Standing& stronger = m_standings[rival.index];
+        const double way = m_claims[index].box.DistanceTo(m_claims[rival.index].box);
+        // To await the fate of one with a rank below 0, another would have to look further.
+        if (rival.onlyRepeats && m_claims[rival.index].rank < 0)
+            reachOfLoss = std::min(reachOfLoss, way);
+        else if (stronger.isGranted)
+            reachOfLoss = std::min(reachOfLoss, way + stronger.reach);
+        else
+            standing.reach = std::max(standing.reach, way + stronger.reach);
+        return false;
+    });
+    standing.isDecided = true;
+    // What isn't free leaves nobody in doubt.
+    const bool isTaken = reachOfLoss > ReachOf(index) && !IsFree(m_claims[index]);
+    standing.isGranted = !isTaken && reachOfLoss == kNever;
+    if (!standing.isGranted)
+        standing.reach = isTaken ? 0 : reachOfLoss;
 }
 
 } // namespace jqMap

@@ -4,6 +4,7 @@
 
 #include <limits>
 #include <memory>
+#include <tuple>
 #include <vector>
 
 namespace jqMap {
@@ -54,24 +55,27 @@ public:
         m_taken.push_back({box, rank, kLesserSymbols});
         m_room.reset();
     }
-    /// Takes the room of the claims so far that are certain, so that further ones can be made elsewhere.
+    /// Takes the room of the claims so far that have no stronger rival, so that further ones can be made elsewhere.
     void TakeRoomOfNames();
-    /// Whether it meets nothing worse than it may go over. To be asked after TakeRoomOfNames or Decide, before any more
-    /// room is taken.
+    /// Whether it meets nothing worse than it may go over. To be asked after TakeRoomOfNames, before any more room is
+    /// taken.
     bool IsFree(const Claim& claim) const;
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
 
-    /// Claims beyond the reach, which is counted from rival to rival, have hardly a say, so that a claim's fate is the
-    /// same wherever all within it and a few more are known. Minor labels have a reach of their own. With none, only
-    /// those are granted that have no stronger rival.
+    /// To be called when all claims are known. Those beyond the reach, which is counted from rival to rival, have
+    /// hardly a say, so that a claim's fate is the same wherever all within it and a few more are known. Minor labels
+    /// have a reach of their own.
     void Decide(double reach = std::numeric_limits<double>::max(),
                 double minorReach = std::numeric_limits<double>::max());
-    bool IsGranted(std::size_t index) const { return m_fates[index].isGranted; }
+    /// Looks only now at the room that is taken, and at no more claims than matter for this one. No room may be taken
+    /// after the first question.
+    bool IsGranted(std::uint32_t index);
 
 private:
-    class Strips;
+    struct Bounds;
+    class Grid;
 
     struct Room {
         LabelBox box;
@@ -79,39 +83,50 @@ private:
         Obstacle toHigher; ///< what it is to labels of a higher rank
     };
 
+    /// By which one of two rivals goes before the other.
+    using Strength = std::tuple<int, bool, double, std::uint32_t, std::uint32_t>;
+
     static constexpr std::uint32_t kNone = -1;
 
-    struct Rivals {
-        std::uint32_t stronger;
-        std::uint32_t weaker;
-        std::uint32_t next = kNone; ///< with the same weaker one
+    struct Rival {
+        std::uint32_t index;
+        std::uint32_t next; ///< of the same claim's
+        bool onlyRepeats;   ///< a name, without an overlap
     };
 
-    struct Fate {
+    /// A claim's among its rivals.
+    struct Standing {
+        std::uint32_t firstRival = kNone;
+        int rivals = 0;
+        Strength strength;
+        bool isDecided = false;
         bool isGranted = true;
-        double reach = 0;             ///< the way to the farthest claim by which that is certain
-        std::uint32_t rivals = kNone; ///< the first with a stronger one
+        double reach = 0; ///< the way to the farthest claim by which that is certain
     };
 
     void ArrangeRoom();
-    void FindOverlaps(const Strips& strips);
-    void FindRepeats();
-    /// Of rivals, and of all claims, whose order it returns.
-    std::vector<std::uint32_t> PutStrongerFirst();
-    /// When the fates of all stronger claims are known.
+    void FindRivals();
+    void AddRivals(std::uint32_t a, std::uint32_t b, bool onlyRepeat);
+    void AddRepeats();
+    Strength StrengthOf(std::uint32_t index) const;
+    /// Whether the predicate holds for one of the claim's rivals.
+    template <class Predicate>
+    bool AnyRival(std::uint32_t index, const Predicate& predicate) const;
+    bool IsStronger(std::uint32_t one, std::uint32_t other) const;
+    /// With all on which it depends.
+    const Standing& Decided(std::uint32_t index);
+    /// When all stronger rivals are decided.
     void DecideOn(std::uint32_t index);
-    void DecideOnDoubtful();
     double ReachOf(std::uint32_t index) const { return m_claims[index].rank < 0 ? m_minorReach : m_reach; }
 
     double m_repeatGap = 0;
     double m_reach = 0;
     double m_minorReach = 0;
     std::vector<Room> m_taken;
-    std::shared_ptr<const Strips> m_room; ///< has what is taken
+    std::shared_ptr<const Grid> m_room; ///< has what is taken
     std::vector<Claim> m_claims;
-    std::vector<Rivals> m_rivals;
-    std::size_t m_firstRepeat = 0; ///< in them, of those that would only repeat a name
-    std::vector<Fate> m_fates;
+    std::vector<Standing> m_standings;
+    std::vector<Rival> m_rivals;
 };
 
 } // namespace jqMap

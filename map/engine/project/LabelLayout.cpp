@@ -22,7 +22,7 @@ constexpr double kMaxMinorLabelSize = 64;
 constexpr double kSideStep = 12;        ///< by which an area's name clears its middle when it cannot have it
 constexpr double kRepeatDistance = 240; ///< along one line
 constexpr double kRepeatGap = 200;      ///< between equal names, whatever lines they are written along
-constexpr double kReach = 550;          ///< from name to name, of those that decide on one
+constexpr double kReach = 475;          ///< from name to name, of those that decide on one
 constexpr double kMinorReach = 130;     ///< the same for house numbers and the like
 constexpr double kLongStreet = 360;     ///< which rather has its name over lesser symbols than none: 400 of any picture
 constexpr double kPadding = 3;
@@ -37,7 +37,7 @@ constexpr double kMinAreaSize = 0.7;       ///< as a share of its name's width
 constexpr int kMaxRepeats = 500;
 
 /// A line's name tries so many places for its choices: symbols may take most of them, or raised buildings hide them.
-constexpr int kMostPlaces = 64;
+constexpr int kMostPlaces = 32;
 constexpr int kMostPlacesAmongBuildings = 8; ///< where it takes long to look at one
 constexpr double kPlaceGap = 4;              ///< on average: a short stretch has fewer places
 constexpr int kMostChoices = 3;
@@ -64,6 +64,12 @@ tagGeoPoint ToMapPoint(GeoDoublePoint point) {
 tagGeoPoint PointOf(const LabelBox& box, double share) {
     const double distance = share * box.halfWidth;
     return ToMapPoint({box.centre.x + distance * box.axis.x, box.centre.y + distance * box.axis.y});
+}
+
+GeoRect BoundsOf(const LabelBox& box) {
+    const auto [x, y] = box.centre;
+    const double across = box.Reach({1, 0}), along = box.Reach({0, 1});
+    return {ToMapPoint({x - across, y - along}), ToMapPoint({x + across, y + along})};
 }
 
 /// A line of at least two points, for finding places by their distance along it. Beyond its ends it goes straight on.
@@ -129,6 +135,10 @@ SIZE MeasureLines(std::string_view text, const LabelMetrics& metrics) {
 
 } // namespace
 
+bool WrittenLabels::Serve(IJQDevice& shown) const {
+    return device == &shown && area.BoundsCover(VisibleRectOf(shown));
+}
+
 /// Where a line's name may stand in one of its stretches.
 struct LabelLayout::Places {
     /// From the best place on. After those beside it, each lies far from all before. False where the line bends too
@@ -152,21 +162,22 @@ struct LabelLayout::Places {
     double gap; ///< from the line to the middle of a name beside it
 };
 
-void LabelLayout::Begin(IJQDevice& device) {
+void LabelLayout::Begin(IJQDevice& device, double spare) {
     constexpr double kPixelsPerMetre = LabelMetrics::kPixelsPerTenth * 10000;
     m_labels.clear();
     m_lines.clear();
     m_mayGoBeside = true;
-    m_places.clear();
-    m_annotations.clear();
+    m_written.clear();
     m_buildings.reset();
     m_scale = device.GetTransform()->GetScale();
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
-    m_visibleRect = VisibleRectOf(device);
+    m_visibleRect = Inflated(VisibleRectOf(device), spare * m_unitsPerPixel);
     // Beyond the reach, the rivals of rivals are counted. Few names are nearly as long as they may be.
     m_searchRect = Inflated(m_visibleRect, (kReach + 2 * kRepeatGap + 2 * kMaxLabelSize) * m_unitsPerPixel);
-    m_minorSearchRect = Inflated(m_visibleRect, 6 * kMaxMinorLabelSize * m_unitsPerPixel);
+    // Minor labels also decide on names behind raised buildings, which are longer than they.
+    const int minorSizes = AreBuildingsRaised(m_project, device) ? 6 : 4;
+    m_minorSearchRect = Inflated(m_visibleRect, minorSizes * kMaxMinorLabelSize * m_unitsPerPixel);
 }
 
 const LabelMetrics& LabelLayout::MetricsOf(int textCode) {
@@ -191,7 +202,9 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
         if (!part.IsVisible())
             continue;
         if (part.GetType() == kPartAnnotation)
-            m_annotations.push_back({&part, text, style.textCode});
+            m_written.push_back({part.GetText().value_or(FromMapText(text)),
+                                 style.textCode,
+                                 {part.GetPoints().begin(), part.GetPoints().end()}});
         else if (part.GetType() != kPartPolyline)
             level = true;
         else if (!text.empty() && part.GetPointCount() >= 2)
@@ -209,18 +222,6 @@ void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
         for (const tagGeoPoint point : part.GetPoints())
             m_contest.TakeRoom({{double(point.x), double(point.y)}, {1, 0}, half, half}, rank);
     }
-}
-
-void LabelLayout::AddPlace(const RECT& place, IJQDevice& device) {
-    auto& transform = *device.GetTransform();
-    const tagGeoPoint corner = m_visibleRect.GetMin();
-    const POINT pixel = *transform.SetSinglePart(&corner, 1);
-    const auto toMap = [&](double pixels) { return transform.DeviceLengthToMap(pixels); };
-    m_places.push_back({{corner.x + toMap((place.left + place.right) / 2.0 - pixel.x),
-                         corner.y + GetDown() * toMap((place.top + place.bottom) / 2.0 - pixel.y)},
-                        {1, 0},
-                        toMap(place.right - place.left) / 2,
-                        toMap(place.bottom - place.top) / 2});
 }
 
 int LabelLayout::GetDown() const {
@@ -294,7 +295,8 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
     enterAll({0}, LabelContest::kNothing);
     if (!isStraight)
         return;
-    enterAll({0}, LabelContest::kLesserNames);
+    if (claim.choice == 0)
+        enterAll({0}, LabelContest::kLesserNames);
     claim.makeshift = claim.choice == 0;
     if (claim.choice == 0 && !m_buildings && m_mayGoBeside) {
         const double reach = (places.last - places.first + places.width) / 2;
@@ -344,12 +346,6 @@ void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const La
         enterAt(drop);
 }
 
-bool LabelLayout::IsInView(const LabelBox& box) const {
-    const auto [x, y] = box.centre;
-    const double across = box.Reach({1, 0}), along = box.Reach({0, 1});
-    return m_visibleRect.BoundsMeet({ToMapPoint({x - across, y - along}), ToMapPoint({x + across, y + along})});
-}
-
 std::vector<const GeoComplex*> LabelLayout::FindNeighbours(const GeoRect& bounds, std::string_view name) const {
     const GeoRect around = Inflated(bounds, (kBeside + kFromOthers) * m_unitsPerPixel);
     std::vector<const GeoComplex*> neighbours;
@@ -376,37 +372,63 @@ bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
                                                            PointOf(box, 0.5), PointOf(box, 1)});
 }
 
-void LabelLayout::Draw(IJQDevice& device) {
+void LabelLayout::SeekPlaces() {
     m_contest.TakeRoomOfNames();
     std::vector<std::vector<Choice>> choices(m_lines.size());
     Platform::ShareWork(static_cast<int>(m_lines.size()),
                         [&](int line) { choices[line] = ChooseAlong(m_lines[line]); });
     for (const std::vector<Choice>& ofLine : choices)
         std::ranges::for_each(ofLine, std::bind_front(&LabelLayout::Enter, this));
-    // Those beyond the view are unknown: if names chose their places by them, panning would move more names.
-    for (const LabelBox& place : m_places)
-        m_contest.TakeRoom(place);
     m_contest.Decide(kReach * m_unitsPerPixel, kMinorReach * m_unitsPerPixel);
-    for (const Annotation& annotation : m_annotations)
-        DrawAnnotation(device, annotation);
+}
+
+WrittenLabels LabelLayout::LayOut(IJQDevice& device, std::span<const RECT> places) {
+    for (const RECT& place : places)
+        TakeRoom(place, device);
     for (std::size_t index = 0; index < m_labels.size(); ++index) {
         const Label& label = m_labels[index];
         const LabelBox& box = m_contest.GetClaim(index).box;
-        if (!m_contest.IsGranted(index) || !IsInView(box))
+        if (!BoundsOf(box).BoundsMeet(m_visibleRect) || !m_contest.IsGranted(index))
             continue;
         if (label.path.empty())
-            DrawLevel(device, label, box);
+            WriteLevel(device, label, box);
         else
-            DrawAlong(device, label, box);
+            WriteAlong(device, label, box);
     }
-    m_project.GetGraphLib().ReleaseObjects(device);
+    return {&device, m_visibleRect, std::move(m_written)};
 }
 
-void LabelLayout::DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box) {
+void LabelLayout::Draw(IJQDevice& device, const WrittenLabels& written) const {
     GraphLib& library = m_project.GetGraphLib();
+    const GeoRect view = VisibleRectOf(device);
+    for (const auto& [text, textCode, path, bounds, drop] : written.labels) {
+        if (bounds && !bounds->BoundsMeet(view))
+            continue;
+        POINT* const pixels = device.GetTransform()->SetSinglePart(path.data(), path.size());
+        pixels->y += drop;
+        library.DrawText(device, pixels, static_cast<int>(path.size()), text, textCode, false,
+                         path.size() > 1 ? kLabelCentredOnPath : kLabelCentred);
+    }
+    library.ReleaseObjects(device);
+}
+
+void LabelLayout::TakeRoom(const RECT& place, IJQDevice& device) {
+    auto& transform = *device.GetTransform();
+    const tagGeoPoint corner = m_visibleRect.GetMin();
+    const POINT pixel = *transform.SetSinglePart(&corner, 1);
+    const auto toMap = [&](double pixels) { return transform.DeviceLengthToMap(pixels); };
+    // Names choose their places without these: those beyond the view are unknown, and panning would move more names.
+    m_contest.TakeRoom({{corner.x + toMap((place.left + place.right) / 2.0 - pixel.x),
+                         corner.y + GetDown() * toMap((place.top + place.bottom) / 2.0 - pixel.y)},
+                        {1, 0},
+                        toMap(place.right - place.left) / 2,
+                        toMap(place.bottom - place.top) / 2});
+}
+
+void LabelLayout::WriteAlong(IJQDevice& device, const Label& label, const LabelBox& box) {
     auto& transform = *device.GetTransform();
     const std::wstring text = FromMapText(label.text);
-    const SIZE size = library.MeasureText(device, text, label.textCode, kLabelCentredOnPath);
+    const SIZE size = m_project.GetGraphLib().MeasureText(device, text, label.textCode, kLabelCentredOnPath);
     const double half = transform.DeviceLengthToMap(size.cx / 2.0);
     const double spare = transform.DeviceLengthToMap(size.cy);
 
@@ -423,33 +445,21 @@ void LabelLayout::DrawAlong(IJQDevice& device, const Label& label, const LabelBo
         point = ToMapPoint({point.x + label.shift.x, point.y + label.shift.y});
     if (!forwards)
         std::ranges::reverse(path);
-    library.DrawText(device, transform.SetSinglePart(path.data(), path.size()), static_cast<int>(path.size()), text,
-                     label.textCode, false, kLabelCentredOnPath);
+    m_written.push_back({text, label.textCode, std::move(path), BoundsOf(box)});
 }
 
-void LabelLayout::DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box) {
-    GraphLib& library = m_project.GetGraphLib();
-    const int code = label.textCode;
-    const LabelMetrics& metrics = MetricsOf(code);
+void LabelLayout::WriteLevel(IJQDevice& device, const Label& label, const LabelBox& box) {
+    const LabelMetrics& metrics = MetricsOf(label.textCode);
     std::vector<std::wstring> lines;
     for (std::string_view rest = label.text; !rest.empty();)
         lines.push_back(FromMapText(TakeLine(rest, metrics)));
-    const tagGeoPoint centre = ToMapPoint(box.centre);
-    POINT place = *device.GetTransform()->SetSinglePart(&centre, 1);
-    const int step = lines.size() > 1 ? library.MeasureText(device, lines[0], code, kLabelCentred).cy : 0;
-    place.y -= step * static_cast<int>(lines.size() - 1) / 2;
-    for (const std::wstring& line : lines) {
-        library.DrawText(device, &place, 1, line, code, false, kLabelCentred);
-        place.y += step;
+    const int step =
+        lines.size() > 1 ? m_project.GetGraphLib().MeasureText(device, lines[0], label.textCode, kLabelCentred).cy : 0;
+    int drop = -step * static_cast<int>(lines.size() - 1) / 2;
+    for (std::wstring& line : lines) {
+        m_written.push_back({std::move(line), label.textCode, {ToMapPoint(box.centre)}, BoundsOf(box), drop});
+        drop += step;
     }
-}
-
-void LabelLayout::DrawAnnotation(IJQDevice& device, const Annotation& annotation) {
-    const auto& points = annotation.part->GetPoints();
-    const std::wstring text = annotation.part->GetText().value_or(FromMapText(annotation.text));
-    const POINT* pixels = device.GetTransform()->SetSinglePart(points.data(), points.size());
-    m_project.GetGraphLib().DrawText(device, pixels, static_cast<int>(points.size()), text, annotation.textCode, false,
-                                     points.size() > 1 ? kLabelCentredOnPath : kLabelCentred);
 }
 
 } // namespace jqMap

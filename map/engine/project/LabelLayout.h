@@ -8,6 +8,8 @@
 
 #include <map>
 #include <optional>
+#include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -24,6 +26,24 @@ struct LabelStyle {
     const RaisedBuildings* buildings = nullptr; ///< a roof that one of them hides gets no name
 };
 
+/// Names at their places, with all that it takes to write them: the map's data may go meanwhile.
+struct WrittenLabels {
+    struct Label {
+        std::wstring text;
+        int textCode;
+        std::vector<tagGeoPoint> path;      ///< or a single point
+        std::optional<GeoRect> bounds = {}; ///< without them it is always drawn
+        int drop = 0;                       ///< of one of several lines of text, in the device's pixels
+    };
+
+    /// Whether they are those of a picture of the same map, moved a little since the device's last one.
+    bool Serve(IJQDevice& shown) const;
+
+    const IJQDevice* device;
+    GeoRect area; ///< has all its names among them
+    std::vector<Label> labels;
+};
+
 /// Decides which names appear and draws them. Lines are named along their course at regular distances, areas in their
 /// middle, points under their symbol; a name whose place is taken tries others close by. Equal names of lines keep
 /// a distance, whatever lines they are written along. Annotation parts are drawn as they stand. A rank below 0 is for
@@ -35,24 +55,27 @@ class LabelLayout {
 public:
     explicit LabelLayout(IJQMapProject& project) : m_project(project) {}
 
-    /// Starts a picture.
-    void Begin(IJQDevice& device);
+    /// Starts a picture. With some pixels to spare on each side, its labels serve for further ones.
+    void Begin(IJQDevice& device, double spare = 0);
     int GetScale() const { return m_scale; }
     /// The objects whose labels of that rank can decide on a name in view meet this rectangle.
     const GeoRect& GetSearchRect(int rank) const { return rank < 0 ? m_minorSearchRect : m_searchRect; }
-    /// The text is in the map data's code page. It and the object must live until Draw.
+    /// The text is in the map data's code page. It and the object must live until the names are drawn.
     void Add(const GeoObject& object, std::string_view text, const LabelStyle& style);
     /// For a scale at which some lines have no names: those of others could seem to be theirs.
     void KeepNamesOnLines() { m_mayGoBeside = false; }
     /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre. Where nothing else
     /// is free, long streets of a higher rank have their names over them.
     void AddSymbols(const GeoObject& object, int reach, int rank = std::numeric_limits<int>::max());
-    /// Keeps names off a place of the picture, which is given in the device's pixels.
-    void AddPlace(const RECT& place, IJQDevice& device);
     /// All those that can hide a line where a name might go. A name that has no other place comes after all others,
     /// such as the numbers on the roofs.
     void SetBuildings(RaisedBuildings buildings) { m_buildings.emplace(std::move(buildings)); }
-    void Draw(IJQDevice& device);
+    /// Finds places for all that has been added. Another thread may do this meanwhile.
+    void SeekPlaces();
+    /// To be called once after that. Keeps names off these places of the picture, which are given in the device's
+    /// pixels.
+    WrittenLabels LayOut(IJQDevice& device, std::span<const RECT> places = {});
+    void Draw(IJQDevice& device, const WrittenLabels& written) const;
 
 private:
     struct Places;
@@ -79,32 +102,24 @@ private:
         LabelContest::Claim claim;
     };
 
-    struct Annotation {
-        const GeoComplex* part;
-        std::string_view text;
-        int textCode;
-    };
-
     const LabelMetrics& MetricsOf(int textCode);
     /// All of the line's names, each in several places. Several lines may be at it at once.
     std::vector<Choice> ChooseAlong(const Line& line) const;
-    /// Of the places on the line, the free ones come first, then those over lesser names. When there is none in sight,
-    /// those beside the line serve, unless buildings rise there, then those over lesser symbols, and last those behind
-    /// raised buildings.
+    /// The free places on the line. When there are none, those over lesser names serve, then those beside the line,
+    /// unless buildings rise there, then those over lesser symbols, and last those behind raised buildings.
     void AddChoices(const Places& places, Label label, LabelContest::Claim claim, std::vector<Choice>& choices) const;
     void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
     void Enter(const Choice& choice);
     /// 1 or -1: the sign by which y grows down the picture.
     int GetDown() const;
-    bool IsInView(const LabelBox& box) const;
     /// The lines of other names that may run along one.
     std::vector<const GeoComplex*> FindNeighbours(const GeoRect& bounds, std::string_view name) const;
     /// Whether a name beside its line could seem to be that of a neighbour.
     bool IsNear(const std::vector<const GeoComplex*>& neighbours, const LabelBox& box) const;
     bool IsBehindBuildings(const LabelBox& box) const;
-    void DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box);
-    void DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box);
-    void DrawAnnotation(IJQDevice& device, const Annotation& annotation);
+    void TakeRoom(const RECT& place, IJQDevice& device);
+    void WriteAlong(IJQDevice& device, const Label& label, const LabelBox& box);
+    void WriteLevel(IJQDevice& device, const Label& label, const LabelBox& box);
 
     IJQMapProject& m_project;
     std::map<int, LabelMetrics> m_metrics;
@@ -117,8 +132,7 @@ private:
     std::vector<Label> m_labels;
     std::vector<Line> m_lines;
     bool m_mayGoBeside = true;
-    std::vector<LabelBox> m_places; ///< of the picture, which names keep off
-    std::vector<Annotation> m_annotations;
+    std::vector<WrittenLabels::Label> m_written;
     std::optional<RaisedBuildings> m_buildings;
 };
 
