@@ -43,8 +43,6 @@ inline constexpr StreetTypes kNumberedTypes = 0b111110;
 
 /// That the typed word may stand for: "переулок" also for "пер", "переулку" and "пер-к".
 StreetTypes StreetTypesOf(std::u16string_view word);
-/// That a word of a name is; 0 for others.
-StreetTypes StreetTypeInName(std::u16string_view word, bool isFirst);
 
 /// Written between blanks.
 struct WordSet {
@@ -87,9 +85,9 @@ inline constexpr WordSet kLandmarks{
     u"мэрия универсам универмаг ларек кинотеатр барак перезвонить звонить сектор бутик dns жэк овд мвд мчс дворец м "};
 
 /// "дом" says nothing.
-inline constexpr WordSet kWordsForHouse{u" дом дома доме д "};
+inline constexpr WordSet kWordsForHouse{u" дом дома доме д номер n "};
 inline constexpr WordSet kHouseSigns{
-    u" дом дома доме д мкд здание зд владение вл влд домовладение домовл домовлад двлд уч участок гараж "};
+    u" дом дома доме д номер n мкд здание зд владение вл влд домовладение домовл домовлад двлд уч участок гараж "};
 /// A number beside one is no house.
 inline constexpr WordSet kRoomSigns{
     u" кв квартира оф офис под подъезд п эт этаж этаже пом помещ помещение ком комн комната каб "
@@ -101,10 +99,8 @@ inline constexpr WordSet kTypesOfParts{
     u" микрорайон мкр мкрн квартал жилой жилрайон жилмассив массив промзона промрайон "};
 /// Beside them stands an adjective or a known region: "Н-ская обл.", "Татарстан Респ"
 inline constexpr WordSet kRegionTypes{u" область обл аобл край республика респ ао федерация "};
-/// Beside them stands an adjective or a town: "Каменский р-н", "г.о. Бор", "Южный мкр."
-inline constexpr WordSet kDistrictTypes{
-    u" район округ улус горокруг сельсовет поселение мо сп тер территория микрорайон "
-    u"мкр мкрн квартал жилой жилрайон жилмассив массив промзона промрайон "};
+/// Beside them stands an adjective or a town: "Каменский р-н", "г.о. Бор"
+inline constexpr WordSet kDistrictTypes{u" район округ улус горокруг сельсовет поселение мо сп тер территория "};
 /// Regions that need none, and what stands before an address.
 inline constexpr WordSet kToldRegions{
     u" россия рф адыгея алания алтай башкортостан бурятия дагестан ингушетия калмыкия карелия коми крым марий эл "

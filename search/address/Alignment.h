@@ -63,7 +63,6 @@ private:
     void TakeTowns(Fit& fit);
     void TakeRest(Fit& fit);
     void TakeName();
-    void Take(const Alike& alike);
     /// Whether it is in a town's whole name.
     bool IsTown(std::size_t word) const;
     bool HasArea(std::u16string_view word) const { return m_city.HasLandmark({&word, 1}, Landmark::Area); }

@@ -17,7 +17,7 @@ std::pair<std::size_t, std::size_t> PlaceWithin(const std::wstring& name) {
         return std::ranges::any_of(Dictionary::SplitWords(part), isMeant);
     };
     const auto tells = [](const Word& word) { return word.size() > 1 && !Dictionary::IsNumber(word); };
-    const auto isRoad = [](const Word& word) { return (StreetTypeInName(word, false) & ~kNumberedTypes) != 0; };
+    const auto isRoad = [](const Word& word) { return (StreetTypesOf(word) & ~kNumberedTypes) != 0; };
     // But "в/г 1 (Сосновый Бор)" tells little without that.
     const std::size_t bracket = name.find(L'('), comma = name.find(L", ");
     if (bracket != name.npos && has(name.substr(0, bracket), tells))
@@ -26,19 +26,19 @@ std::pair<std::size_t, std::size_t> PlaceWithin(const std::wstring& name) {
     return {0, isPlace ? countWords(comma) : 0};
 }
 
-Name MakeName(Name name) {
-    constexpr WordSet kSilent{u" бывшая бывший бывшее бывш им имени "}, kFeminine{u" улица набережная площадь аллея "};
-    const auto hasOneOf = [&](const WordSet& words) {
-        return std::ranges::any_of(name, [&](const NameWord& word) { return words.Has(word.spelling.text); });
-    };
-    const bool isFeminine = hasOneOf(kFeminine), hasCommonType = hasOneOf(WordSet{u" улица "});
+void SetKinds(Name& name) {
+    static constexpr WordSet kSilent{u" бывшая бывший бывшее бывш им имени "}, kFeminine{u" улица площадь аллея "};
+    const bool isFeminine =
+        std::ranges::any_of(name, [](const NameWord& word) { return kFeminine.Has(word.spelling.text); });
     for (auto word = name.begin(); word != name.end(); ++word) {
         const Word& text = word->spelling.text;
-        word->type = StreetTypeInName(text, word == name.begin());
+        // "посёлок СУ-62", but "улица Новая Деревня"
+        const StreetTypes ignored = (word == name.begin() && text.size() > 2) || text == u"поселок" ? 0 : kSettlement;
+        word->type = text.size() > 1 ? StreetTypesOf(text) & ~ignored : 0;
         if (kSilent.Has(text))
             word->kind = NameWord::Silent;
         // "Большая Набережная улица"
-        else if (word->type != 0 && !(hasCommonType && IsAdjective(text)))
+        else if (word->type != 0 && !(isFeminine && IsAdjective(text)))
             word->kind = NameWord::Type;
         if (word->IsNumber() && !word->isOrdinal && text.size() < kTellingDigits && std::next(word) != name.end())
             std::next(word)->isOfNumber = true;
@@ -52,19 +52,12 @@ Name MakeName(Name name) {
         for (NameWord& word : name)
             if (word.kind == NameWord::Type && (name.size() == 1 || word.type != kCommonType))
                 word.kind = NameWord::Proper;
-    return name;
 }
 
 } // namespace
 
-Places Unique(Places places) {
-    std::ranges::sort(places);
-    places.erase(std::ranges::unique(places).begin(), places.end());
-    return places;
-}
-
 CityNames::CityNames(const Structural::Impl::LinkedTable& houses) : m_houses(houses), m_words(houses.unit->GetWords()) {
-    if (houses.levels.size() > kTowns && houses.levels[kTowns].defaultRow != 0)
+    if (houses.levels.size() > kTowns)
         if (const std::uint32_t town = houses.At(kTowns).PlaceOf(houses.levels[kTowns].defaultRow);
             town < houses.At(kTowns).RowCount())
             m_mainTown = town;
@@ -81,17 +74,18 @@ std::vector<Name> CityNames::NamesOf(int level, std::uint32_t place) const {
     const auto [begin, end] = PlaceWithin(isWritten ? m_houses.written.streetOf(table.Entry(place).row) : L"");
     const std::span<const std::uint32_t> text = table.Text(place);
     std::vector<Name> names(1);
+    names.front().reserve(text.size());
     for (std::size_t index = 0; index < text.size(); ++index) {
         Name& name = names.back();
-        const Spelling known = WordAt(text[index]);
+        Spelling known = WordAt(text[index]);
         if (text[index] == kNextName)
             names.emplace_back();
         else if (!name.empty() && name.back().IsNumber() && IsOrdinalEnding({known.text, Gap::Dash}))
             name.back().isOrdinal = true;
         else if (!known.text.empty())
-            name.push_back({.spelling = known, .isAside = index >= begin && index < end});
+            name.push_back({.spelling = std::move(known), .isAside = index >= begin && index < end});
     }
-    std::ranges::transform(names, names.begin(), MakeName);
+    std::ranges::for_each(names, SetKinds);
     return names;
 }
 
@@ -113,17 +107,16 @@ std::uint32_t CityNames::TownOf(std::uint32_t street) const {
 Places CityNames::FindNominalStreets(std::uint32_t town, bool withQuarters) const {
     const DictionaryTable &houses = m_houses.At(0), &streets = m_houses.At(kStreets);
     const auto hasQuarter = [&](std::uint32_t house) {
-        return house < houses.RowCount() && houses.Text(house).size() > 1 && // Spares the numbers of most houses.
+        return house < houses.RowCount() &&
                m_houses.written.numberOf(houses.Entry(house).row).find(L'/') != std::wstring::npos;
     };
     // Elsewhere these are words of the name. "въезд" is spelled so.
     constexpr WordSet kOtherTypes{u" везд заезд сезд кольцо дорога просек просека "};
     const auto hasType = [&](const NameWord& word) { return word.type != 0 || kOtherTypes.Has(word.spelling.text); };
     const auto isNominal = [&](std::uint32_t street) {
-        const auto inStreet = houses.ChildrenOf(street);
         return street < streets.RowCount() &&
                (std::ranges::equal(streets.Text(street), m_houses.At(kTowns).Text(town)) ||
-                (withQuarters && !inStreet.empty() && std::ranges::all_of(inStreet, hasQuarter) &&
+                (withQuarters && std::ranges::all_of(houses.ChildrenOf(street), hasQuarter) &&
                  std::ranges::none_of(NamesOf(kStreets, street).front(), hasType)));
     };
     Places found;
@@ -153,14 +146,16 @@ Places CityNames::FindRows(int level, const Spelling& typed) const {
     for (const std::u16string_view beginning : {text.substr(0, typed.stemLength), text.substr(0, 1), {u"э"}})
         if (rows.empty())
             AddRows(level, beginning, typed, Likeness::Beginning, rows);
-    return Unique(std::move(rows));
+    std::ranges::sort(rows);
+    rows.erase(std::ranges::unique(rows).begin(), rows.end());
+    return rows;
 }
 
 Places CityNames::FindNumbered(const Spelling& typed) const {
     Places rows;
     const std::string digits = std::to_string(typed.number);
     // Of roads there are too many: each "переулок" is one.
-    const StreetTypes type = StreetTypeInName(typed.text, false);
+    const StreetTypes type = typed.text.size() > 1 ? StreetTypesOf(typed.text) : 0;
     const int mostWords = type == 0 ? Posting::kMaxNameWords : (type & kNumberedTypes) != 0 ? 2 : 1;
     AddRows(kStreets, typed.number == 0 ? typed.text : Word(digits.begin(), digits.end()), typed, Likeness::Same, rows,
             mostWords);
@@ -190,9 +185,9 @@ std::vector<FoundHouse> CityNames::FindInStreet(std::uint32_t street, const Hous
                                                 bool isUnfinished) const {
     const DictionaryTable& table = m_houses.At(0);
     // Spares the texts of most houses.
-    const auto mayBe = [&, &number = typed.parts.front().text](std::uint32_t word) {
-        return isUnfinished ? m_words.TextOf(word).starts_with(number) : m_words.TextOf(word) == number;
-    };
+    const Word& number = typed.parts.front().text;
+    const Dictionary::WordRange known = isUnfinished ? m_words.StartingWith(number) : m_words.Find(number);
+    const auto mayBe = [&](std::uint32_t word) { return known.Contains(word); };
     std::vector<FoundHouse> found;
     for (const std::uint32_t place : table.ChildrenOf(street)) {
         if (place >= table.RowCount() || std::ranges::none_of(table.Text(place), mayBe))
@@ -207,11 +202,9 @@ std::vector<FoundHouse> CityNames::FindInStreet(std::uint32_t street, const Hous
         return house.likeness != best && house.likeness != HouseLikeness::Longer;
     });
     // "102 лит. А" and "102, секция 1-Н" may be in 102. "25 корп" is on its way to a block, "25 корп. -" has none.
-    const Gap gap = typed.words.back().gap;
-    const bool isEmpty = typed.parts.back().isSignAlone && gap != Gap::None && (gap == Gap::Comma || !isUnfinished);
-    const bool hasSection =
-        std::ranges::count(typed.parts | std::views::drop(1), HouseSign::Section, &HousePart::sign) != 0;
-    if (isEmpty || hasSection || typed.parts.back().isHouse == Likelihood::Part) {
+    const bool isEmpty = typed.parts.back().isSignAlone && typed.words.back().gap != Gap::None &&
+                         (typed.words.back().gap == Gap::Comma || !isUnfinished);
+    if (isEmpty || std::ranges::count(typed.parts, Likelihood::Part, &HousePart::isHouse) != 0) {
         HouseNumber whole = typed;
         whole.parts.pop_back();
         if (const std::vector<FoundHouse> houses = FindInStreet(street, whole, false); !houses.empty())
