@@ -257,9 +257,9 @@ void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing
     };
 
     auto* const mapDevice = dynamic_cast<JQMapDevice*>(&device);
-    std::shared_ptr<const WrittenLabels> labels;
-    if (m_lastLabels && mapDevice && mapDevice->ShowsLastGround() && m_lastLabels->Serve(device))
-        labels = m_lastLabels;
+    std::shared_ptr<const WrittenLabels> labels = std::exchange(m_lastLabels, nullptr);
+    if (!labels || !mapDevice || !mapDevice->ShowsLastGround() || !labels->Serve(device))
+        labels = nullptr;
     std::optional<Platform::SharedWork> seeking;
     if (m_labelsShown && !m_hadMarkers && !labels)
         seeking.emplace(1, [seek = CollectLabels(device, mapDevice && mapDevice->HasOnlyMoved())](int) { seek(); });

@@ -95,7 +95,7 @@ private:
     std::map<std::string, std::unique_ptr<TableInfo>> m_tables;
     SelectionSetImpl m_selection{*this};
     std::unique_ptr<LabelLayout> m_labels;
-    std::shared_ptr<const WrittenLabels> m_lastLabels; ///< null if markers took their room
+    std::shared_ptr<const WrittenLabels> m_lastLabels; ///< of the last picture; null if markers took their room
     bool m_hadMarkers = false;
 
     std::string m_name = "Unnamed";

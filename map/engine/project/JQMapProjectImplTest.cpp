@@ -439,6 +439,20 @@ TEST_F(MapProject, AMovingMapHasTheNamesOfOneThatRests) {
     EXPECT_TRUE(drag(JQMapDevice::Ground::Moving) == marked);
 }
 
+TEST_F(MapProject, NoNamesOfAnotherScaleAreTakenOver) {
+    const auto zoomWithoutNames = [this](JQMapDevice::Ground ground) {
+        picture->GetDevice().SetGround(ground);
+        Show(6000);
+        project.SetLabelsShown(false);
+        for (const int x : {200000, 201000})
+            Show(3000, {x, 200000});
+        project.SetLabelsShown(true);
+        Show(3000, {202000, 200000});
+        return InkWithin({1500, 1500, 2500, 2500});
+    };
+    EXPECT_TRUE(zoomWithoutNames(JQMapDevice::Ground::Moving) == zoomWithoutNames(JQMapDevice::Ground::Plain));
+}
+
 TEST_F(MapProject, WhatAPluginDoesAsItDrawsChangesNoNames) {
     const auto ink = InkWithin({1500, 1500, 2500, 2500});
     const auto act = [this] {

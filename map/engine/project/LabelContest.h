@@ -57,8 +57,8 @@ public:
     }
     /// Takes the room of the claims so far that have no stronger rival, so that further ones can be made elsewhere.
     void TakeRoomOfNames();
-    /// Whether it meets nothing worse than it may go over. To be asked after TakeRoomOfNames, before any more room is
-    /// taken.
+    /// Whether it meets nothing worse than it may go over. Asks about the room that was taken before the last call of
+    /// TakeRoomOfNames.
     bool IsFree(const Claim& claim) const;
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }

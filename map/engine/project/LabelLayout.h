@@ -36,7 +36,7 @@ struct WrittenLabels {
         int drop = 0;                       ///< of one of several lines of text, in the device's pixels
     };
 
-    /// Whether they are those of a picture of the same map, moved a little since the device's last one.
+    /// Whether they were made for this device, and all that it shows now is among them.
     bool Serve(IJQDevice& shown) const;
 
     const IJQDevice* device;
