@@ -101,8 +101,11 @@ void SharedWork::AwaitHelpers() {
 }
 
 void SharedWork::Work() try {
-    for (int number; (number = m_next++) < m_count;)
+    for (int number; (number = m_next++) < m_count;) {
         m_part(number);
+        if (m_isShared)
+            std::this_thread::yield(); // Shorter work may wait for this core, and others for that.
+    }
 } catch (...) {
     m_next = m_count;
     if (!m_hasFailed.test_and_set())

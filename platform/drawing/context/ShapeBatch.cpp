@@ -4,8 +4,6 @@
 #include "platform/drawing/raster/WideLines.h"
 #include "platform/sync/SharedWork.h"
 
-#include <thread>
-
 namespace Platform {
 namespace {
 
@@ -72,7 +70,6 @@ void ShapeBatch::Draw() {
     ShareWork((height + kBandHeight - 1) / kBandHeight, [&](int band) {
         const int top = band * kBandHeight;
         DrawBand({0, top, width, std::min(top + kBandHeight, height)});
-        std::this_thread::yield(); // Shorter work may wait for this core, and others for that.
     });
 
     m_surface = nullptr;
