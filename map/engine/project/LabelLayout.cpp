@@ -174,7 +174,7 @@ void LabelLayout::Begin(IJQDevice& device, double spare) {
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
     m_visibleRect = Inflated(VisibleRectOf(device), spare * m_unitsPerPixel);
     // Beyond the reach, the rivals of rivals are counted. Few names are nearly as long as they may be.
-    m_searchRect = Inflated(m_visibleRect, (kReach + 2 * kRepeatGap + 2 * kMaxLabelSize) * m_unitsPerPixel);
+    m_searchRect = Inflated(m_visibleRect, (kReach + 2.4 * kRepeatGap + 2 * kMaxLabelSize) * m_unitsPerPixel);
     // Minor labels also decide on names behind raised buildings, which are longer than they.
     const int minorSizes = AreBuildingsRaised(m_project, device) ? 6 : 4;
     m_minorSearchRect = Inflated(m_visibleRect, minorSizes * kMaxMinorLabelSize * m_unitsPerPixel);
