@@ -405,7 +405,8 @@ void LabelLayout::Draw(IJQDevice& device, const WrittenLabels& written) const {
         if (bounds && !bounds->BoundsMeet(view))
             continue;
         POINT* const pixels = device.GetTransform()->SetSinglePart(path.data(), path.size());
-        pixels->y += drop;
+        for (POINT& pixel : std::span(pixels, path.size()))
+            pixel.y += drop;
         library.DrawText(device, pixels, static_cast<int>(path.size()), text, textCode, false,
                          path.size() > 1 ? kLabelCentredOnPath : kLabelCentred);
     }
