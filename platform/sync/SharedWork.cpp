@@ -14,7 +14,7 @@ namespace {
 /// Who drives a program on the virtual clock looks at all its threads again and again: more of them would slow it down.
 bool IsDriven() {
     const Lock lock = LockScheduler();
-    return IsClockVirtual();
+    return IsClockVirtual() && !DoesClockJump();
 }
 
 } // namespace
@@ -31,7 +31,8 @@ public:
     void Add(SharedWork& work) {
         {
             const std::lock_guard lock(m_mutex);
-            m_works.push_back(&work);
+            // What a helper shares goes first: others wait for the work that it is part of.
+            m_works.insert(s_isHelper ? m_works.begin() : m_works.end(), &work);
         }
         work.m_count == 1 ? m_added.notify_one() : m_added.notify_all();
     }
@@ -54,6 +55,7 @@ private:
     }
 
     void Help() {
+        s_isHelper = true;
         std::unique_lock lock(m_mutex);
         while (true) {
             auto open = m_works.end();
@@ -64,12 +66,14 @@ private:
             SharedWork& work = **open;
             ++work.m_helping;
             lock.unlock();
-            work.Work();
+            work.DoPart();
             lock.lock();
             if (--work.m_helping == 0)
                 m_left.notify_all();
         }
     }
+
+    static inline thread_local bool s_isHelper = false;
 
     std::mutex m_mutex;
     std::condition_variable m_added;
@@ -89,7 +93,8 @@ SharedWork::~SharedWork() {
 }
 
 void SharedWork::Finish() {
-    Work();
+    while (DoPart()) {
+    }
     AwaitHelpers();
     if (m_error)
         std::rethrow_exception(m_error);
@@ -100,16 +105,19 @@ void SharedWork::AwaitHelpers() {
         Crew::Get().Remove(*this);
 }
 
-void SharedWork::Work() try {
-    for (int number; (number = m_next++) < m_count;) {
-        m_part(number);
-        if (m_isShared)
-            std::this_thread::yield(); // Shorter work may wait for this core, and others for that.
-    }
+bool SharedWork::DoPart() try {
+    const int number = m_next++;
+    if (number >= m_count)
+        return false;
+    m_part(number);
+    if (m_isShared)
+        std::this_thread::yield(); // Shorter work may wait for this core, and others for that.
+    return true;
 } catch (...) {
     m_next = m_count;
     if (!m_hasFailed.test_and_set())
         m_error = std::current_exception();
+    return false;
 }
 
 void ShareWork(int count, const std::function<void(int)>& part) {

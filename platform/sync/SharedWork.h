@@ -24,7 +24,8 @@ private:
     class Crew;
 
     bool HasParts() const { return m_next < m_count; }
-    void Work();
+    /// False when none is left.
+    bool DoPart();
     void AwaitHelpers();
 
     const bool m_isShared;
