@@ -20,10 +20,8 @@ void StrokeLetters(DeviceContext& context) {
     if (pen.lopnStyle == PS_NULL || context.Clip().IsEmpty())
         return;
     const Paint paint{ToPixel(pen.lopnColor), context.state.mix};
-    const Canvas canvas(*context.Pixels(), context.Clip(), paint);
-    for (const Path::Letter& letter : context.path.letters)
-        PaintGlyph(canvas, *letter.face, {letter.character, letter.angle, context.PenWidth(pen.lopnWidth.x)},
-                   letter.origin);
+    for (const auto& [face, character, angle, origin] : context.path.letters)
+        context.DrawGlyph(context.Clip(), paint, *face, {character, angle, context.PenWidth(pen.lopnWidth.x)}, origin);
 }
 
 int CountPathPoints(const Path& path) {

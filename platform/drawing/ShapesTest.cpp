@@ -232,6 +232,14 @@ TEST(Shapes, ThoseThatWaitGiveTheSamePixelsAsThoseDrawnAtOnce) {
             SetBkMode(picture, shape % 2 ? TRANSPARENT : OPAQUE);
             SetPolyFillMode(picture, shape % 2 ? WINDING : ALTERNATE);
             shape % 3 ? Polygon(picture, points.data(), 5) : Polyline(picture, points.data(), 5);
+            SetTextColor(picture, colour);
+            if (shape % 11 == 0)
+                BeginPath(picture);
+            TextOutW(picture, points[0].x, points[0].y, L"Жук", 3);
+            if (shape % 11 == 0) {
+                EndPath(picture);
+                StrokePath(picture);
+            }
             if (shape % 100 == 0)
                 SetPixel(picture, 5, 7, colour);
             if (shape == 200)

@@ -2,6 +2,7 @@
 
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/context/ShapeBatch.h"
+#include "platform/drawing/fonts/GlyphCache.h"
 #include "platform/drawing/raster/WideLines.h"
 #include "platform/drawing/vector/VectorCanvas.h"
 
@@ -114,8 +115,8 @@ void DeviceContext::DrawBatch() const {
     m_batch->Draw();
 }
 
-bool DeviceContext::CanWait(const Paint& paint) const {
-    return m_batches && !m_clip.IsComplex() && paint.mix == R2_COPYPEN;
+bool DeviceContext::CanWait(const Region& clip, const Paint& paint) const {
+    return m_batches && !clip.IsComplex() && paint.mix == R2_COPYPEN;
 }
 
 bool DeviceContext::IsSmooth(std::span<const Point> points, const Paint& paint) const {
@@ -179,7 +180,7 @@ void DeviceContext::FillRect(const RECT& rect, const Paint& paint) {
         return;
     if (DrawsVectors())
         return VectorCanvas(*this).Fill(rect, paint);
-    if (!CanWait(paint))
+    if (!CanWait(m_clip, paint))
         return Canvas(*Backing(), m_clip, paint).Fill(rect);
     const Point corners[] = {
         {rect.left, rect.top}, {rect.right, rect.top}, {rect.right, rect.bottom}, {rect.left, rect.bottom}};
@@ -192,12 +193,21 @@ void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
         return;
     if (DrawsVectors() || IsSmooth(rings.points, paint))
         return VectorCanvas(*this).Fill(rings, paint);
-    if (CanWait(paint))
+    if (CanWait(m_clip, paint))
         return m_batch->AddPolygon(m_surface, m_clip.Bounds(), paint, m_pattern, rings, state.fillMode == WINDING);
 
     const Canvas canvas(*Backing(), m_clip, paint);
     m_scanner.Scan(rings, state.fillMode == WINDING, canvas.Bounds(),
                    [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });
+}
+
+void DeviceContext::DrawGlyph(const Region& clip, const Paint& paint, FontFace& face, const GlyphShape& shape,
+                              Point origin) {
+    auto glyph = FindVisibleGlyph(clip.Bounds(), face, shape, origin);
+    if (glyph && CanWait(clip, paint))
+        m_batch->AddGlyph(m_surface, clip.Bounds(), paint.colour, std::move(glyph), origin);
+    else if (glyph)
+        Canvas(*Backing(), clip, paint).Blend(glyph->coverage, origin);
 }
 
 void DeviceContext::Stroke(std::span<const Point> points) {
@@ -217,7 +227,7 @@ void DeviceContext::Stroke(std::span<const Point> points) {
     const bool isWide = pen.lopnWidth.x > 1;
     const int width = PenWidth(pen.lopnWidth.x);
     const bool isPlain = dashes.empty() || isWide || (width == 1 && state.backgroundMode != OPAQUE);
-    if (isPlain && m_fineness.IsPlain() && CanWait(paint))
+    if (isPlain && m_fineness.IsPlain() && CanWait(m_clip, paint))
         return m_batch->AddLine(m_surface, m_clip.Bounds(), paint.colour, points, width, scaled);
 
     const Canvas canvas(*Backing(), m_clip, paint);

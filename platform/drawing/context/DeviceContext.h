@@ -16,6 +16,7 @@ namespace Platform {
 class FontFace;
 class PrintDocument;
 class ShapeBatch;
+struct GlyphShape;
 
 struct Bitmap {
     enum class Kind { Colour, Monochrome, Section };
@@ -184,6 +185,8 @@ public:
     // These take the surface's pixels.
     void FillRect(const RECT& rect, const Paint& paint);
     void FillPolygon(const Rings& rings, const Paint& paint);
+    /// Within a part of the clip region.
+    void DrawGlyph(const Region& clip, const Paint& paint, FontFace& face, const GlyphShape& shape, Point origin);
 
     /// Draws with the pen, or adds to the path while one is recorded.
     void Stroke(std::span<const Point> points);
@@ -201,8 +204,8 @@ private:
     void StrokeWide(const Canvas& canvas, std::span<const Point> points, std::span<const int> dashes) const;
 
     void DrawBatch() const;
-    /// Whether a shape with this paint may wait for others.
-    bool CanWait(const Paint& paint) const;
+    /// Whether a shape with this clip region and paint may wait for others.
+    bool CanWait(const Region& clip, const Paint& paint) const;
     /// Whether the edges of this shape are smoothed.
     bool IsSmooth(std::span<const Point> points, const Paint& paint) const;
 

@@ -46,7 +46,15 @@ void ShapeBatch::AddLine(const std::shared_ptr<Surface>& surface, const RECT& cl
         dashes);
 }
 
-void ShapeBatch::Add(const std::shared_ptr<Surface>& surface, const Shape& shape, std::span<const Point> points,
+void ShapeBatch::AddGlyph(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour,
+                          std::shared_ptr<const Glyph> glyph, Point origin) {
+    const RECT box = Shifted(glyph->coverage.box, origin);
+    RECT area;
+    if (IntersectRect(&area, &box, &clip))
+        Add(surface, {.area = area, .paint = {colour}, .glyph = std::move(glyph)}, {&origin, 1}, {});
+}
+
+void ShapeBatch::Add(const std::shared_ptr<Surface>& surface, Shape shape, std::span<const Point> points,
                      std::span<const int> rings) {
     if (IsRectEmpty(&shape.area))
         return;
@@ -54,9 +62,9 @@ void ShapeBatch::Add(const std::shared_ptr<Surface>& surface, const Shape& shape
         Draw();
 
     m_surface = surface;
-    m_shapes.push_back(shape);
-    m_shapes.back().firstPoint = m_points.size();
-    m_shapes.back().firstRing = m_rings.size();
+    shape.firstPoint = m_points.size();
+    shape.firstRing = m_rings.size();
+    m_shapes.push_back(std::move(shape));
     m_points.insert(m_points.end(), points.begin(), points.end());
     m_rings.insert(m_rings.end(), rings.begin(), rings.end());
 }
@@ -91,7 +99,9 @@ void ShapeBatch::DrawBand(const RECT& band) const {
         const auto rings = From(m_rings, shape.firstRing, isLast ? m_rings.size() : (&shape)[1].firstRing);
         const Region clip(area);
         const Canvas canvas(*m_surface, clip, shape.paint);
-        if (shape.width == 0)
+        if (shape.glyph)
+            canvas.Blend(shape.glyph->coverage, points.front());
+        else if (shape.width == 0)
             scanner.Scan({points, rings}, shape.winding, area,
                          [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });
         else if (shape.width == 1)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/drawing/fonts/GlyphCache.h"
 #include "platform/drawing/raster/Canvas.h"
 #include "platform/drawing/raster/PolygonScanner.h"
 #include "platform/drawing/raster/ThinLines.h"
@@ -20,6 +21,8 @@ public:
                     const std::shared_ptr<const Surface>& pattern, const Rings& rings, bool winding);
     void AddLine(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour, std::span<const Point> points,
                  int width, Dashes dashes);
+    void AddGlyph(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour,
+                  std::shared_ptr<const Glyph> glyph, Point origin);
 
     void Draw();
 
@@ -28,13 +31,14 @@ private:
         RECT area; ///< The part of the clip rectangle that the shape can reach.
         Paint paint;
         std::shared_ptr<const Surface> pattern; ///< The paint only refers to it.
-        int width;                              ///< Of a line; 0 for a polygon.
+        std::shared_ptr<const Glyph> glyph;     ///< Null for all else. Its origin is the shape's only point.
+        int width;                              ///< Of a line; 0 for all else.
         bool winding;
         std::size_t firstPoint;
         std::size_t firstRing;
     };
 
-    void Add(const std::shared_ptr<Surface>& surface, const Shape& shape, std::span<const Point> points,
+    void Add(const std::shared_ptr<Surface>& surface, Shape shape, std::span<const Point> points,
              std::span<const int> rings);
     void DrawBand(const RECT& band) const;
 

@@ -133,12 +133,11 @@ std::shared_ptr<const Glyph> FindGlyph(FontFace& face, const GlyphShape& shape) 
     return glyph;
 }
 
-void PaintGlyph(const Canvas& canvas, FontFace& face, const GlyphShape& shape, Point origin) {
-    if (!Extent{origin, origin}.Touches(canvas.Bounds(), face.Reach() + std::min(shape.penWidth, kMaxPenWidth)))
-        return;
-    canvas.Blend(
-        FindGlyph(face, {shape.character, PaintedAngle(face, shape.angle), shape.penWidth, shape.phase})->coverage,
-        origin);
+std::shared_ptr<const Glyph> FindVisibleGlyph(const RECT& visible, FontFace& face, const GlyphShape& shape,
+                                              Point origin) {
+    if (!Extent{origin, origin}.Touches(visible, face.Reach() + std::min(shape.penWidth, kMaxPenWidth)))
+        return nullptr;
+    return FindGlyph(face, {shape.character, PaintedAngle(face, shape.angle), shape.penWidth, shape.phase});
 }
 
 } // namespace Platform

@@ -22,7 +22,8 @@ struct Glyph {
 
 std::shared_ptr<const Glyph> FindGlyph(FontFace& face, const GlyphShape& shape);
 
-/// A letter far outside the canvas is not even looked up.
-void PaintGlyph(const Canvas& canvas, FontFace& face, const GlyphShape& shape, Point origin);
+/// As it is painted at the origin; null far outside the visible part, where it is not even looked up.
+std::shared_ptr<const Glyph> FindVisibleGlyph(const RECT& visible, FontFace& face, const GlyphShape& shape,
+                                              Point origin);
 
 } // namespace Platform

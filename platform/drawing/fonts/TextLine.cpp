@@ -79,7 +79,10 @@ void TextLine::Draw(const Region& clip) const {
     if (m_context.DrawsVectors())
         ShowScalable(clip);
     else if (m_angle == 0 && RecordsLetters())
-        Letters::Record(*m_context.Pixels(), clip, WithoutWhiteSpace(Cells()), [&] { PaintGlyphs(clip); });
+        Letters::Record(*m_context.Pixels(), clip, WithoutWhiteSpace(Cells()), [&] {
+            PaintGlyphs(clip);
+            m_context.Pixels(); // so that none waits
+        });
     else
         PaintGlyphs(clip);
     if (state.font.value.lfUnderline)
@@ -90,13 +93,13 @@ void TextLine::Draw(const Region& clip) const {
 
 void TextLine::PaintGlyphs(const Region& clip) const {
     const Paint paint{ToPixel(m_context.state.textColour)};
-    const Canvas canvas(*m_context.Pixels(), clip, paint);
     const int phases = m_angle == 0 ? kPhases : 1;
     const double steps = phases * m_fineness.PixelsInUnit();
     ForEachCharacter([&](char32_t character, double distance) {
         const auto [pixel, phase] = DivideDown(std::llround(distance * steps), phases);
-        PaintGlyph(canvas, FaceInPixels(), {.character = character, .angle = m_angle, .phase = static_cast<int>(phase)},
-                   PixelAt(pixel));
+        m_context.DrawGlyph(clip, paint, FaceInPixels(),
+                            {.character = character, .angle = m_angle, .phase = static_cast<int>(phase)},
+                            PixelAt(pixel));
     });
 }
 
