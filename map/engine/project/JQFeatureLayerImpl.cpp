@@ -172,7 +172,7 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
         };
         for (const auto& [style, records] : FindGroups(Inflated(labels.GetSearchRect(rank), raise), hasLabels))
             style->AddLabels(records, *GetTable(), IsRaised(device) || style->ArePointsRaised(device),
-                             buildings ? &*buildings : nullptr, labels);
+                             buildings.has_value(), labels);
     }
     if (std::ranges::any_of(m_styles, [scale](const auto* style) {
             return style->HasSymbolKind(kTextSymbol) && style->HasSymbolKind(kLineSymbol) &&

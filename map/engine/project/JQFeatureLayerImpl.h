@@ -5,6 +5,7 @@
 namespace jqMap {
 
 class Pseudo3DRenderer;
+class RaisedBuildings;
 
 /// Draws the shapes of a table with symbols of the graphic library. Each object names the layer that styles it, this
 /// one or one nested in it. The styles are drawn in order, so that a main road runs over a lane.

@@ -288,9 +288,10 @@ std::vector<RECT> JQMapProjectImpl::GetReservedPlaces(IJQDevice& device) {
     return places;
 }
 
-std::function<void()> JQMapProjectImpl::CollectLabels(IJQDevice& device, bool isMoving) try {
+std::function<void()> JQMapProjectImpl::CollectLabels(IJQDevice& device, bool isMoving,
+                                                      std::span<const RECT> markers) try {
     constexpr double kSpare = 256; // pixels by which the map may go on moving
-    m_labels->Begin(device, isMoving ? kSpare : 0);
+    m_labels->Begin(device, isMoving ? kSpare : 0, markers);
     for (const auto& layer : m_layers)
         layer->CollectLabels(device, *m_labels);
     return [this] { m_labels->SeekPlaces(); };
@@ -310,8 +311,8 @@ void JQMapProjectImpl::DrawLabels(IJQDevice& device, std::span<const RECT> marke
                                   std::shared_ptr<const WrittenLabels> labels) {
     m_hadMarkers = !markers.empty();
     if (!labels || m_hadMarkers) {
-        CollectLabels(device, false)();
-        labels = std::make_shared<const WrittenLabels>(m_labels->LayOut(device, markers));
+        CollectLabels(device, false, markers)();
+        labels = std::make_shared<const WrittenLabels>(m_labels->LayOut(device));
     }
     m_labels->Draw(device, *labels);
     m_lastLabels = m_hadMarkers ? nullptr : std::move(labels);

@@ -80,7 +80,7 @@ private:
     void Unregister(const IJQMapLayer& layer);
     bool IsFieldShown(const std::string& table, const jqcmp::JQFieldEntry& field) const;
     /// Returns what is left to do before they can be laid out. Another thread may do it meanwhile.
-    std::function<void()> CollectLabels(IJQDevice& device, bool isMoving);
+    std::function<void()> CollectLabels(IJQDevice& device, bool isMoving, std::span<const RECT> markers = {});
     /// As if there were no markers. Null if that fails.
     std::shared_ptr<const WrittenLabels> LayOutLabels(IJQDevice& device, Platform::SharedWork& seeking);
     /// Lays them out anew if there are none yet, or if the markers that have been drawn take their room.

@@ -147,7 +147,7 @@ protected:
         project.SetLabelsShown(false);
         picture->Draw(false);
         LabelLayout labels(project);
-        labels.Begin(picture->GetDevice());
+        labels.Begin(picture->GetDevice(), 0, {&marker, 1});
         project.GetLayerById(kSights)->CollectLabels(picture->GetDevice(), labels);
         for (const GeoObject& symbol : symbols)
             labels.AddSymbols(symbol, 10, symbolRank);
@@ -159,7 +159,7 @@ protected:
             else
                 labels.KeepNamesOnLines();
         labels.SeekPlaces();
-        labels.Draw(picture->GetDevice(), labels.LayOut(picture->GetDevice(), {&marker, 1}));
+        labels.Draw(picture->GetDevice(), labels.LayOut(picture->GetDevice()));
         return InkWithin({from, 1896, to, 1904});
     }
 

@@ -162,9 +162,11 @@ struct LabelLayout::Places {
     double gap; ///< from the line to the middle of a name beside it
 };
 
-void LabelLayout::Begin(IJQDevice& device, double spare) {
+void LabelLayout::Begin(IJQDevice& device, double spare, std::span<const RECT> markers) {
     constexpr double kPixelsPerMetre = LabelMetrics::kPixelsPerTenth * 10000;
+    m_added.clear();
     m_labels.clear();
+    m_granted.clear();
     m_lines.clear();
     m_mayGoBeside = true;
     m_written.clear();
@@ -173,6 +175,9 @@ void LabelLayout::Begin(IJQDevice& device, double spare) {
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
     m_visibleRect = Inflated(VisibleRectOf(device), spare * m_unitsPerPixel);
+    m_markers.clear();
+    for (const RECT& marker : markers)
+        m_markers.push_back(BoxOf(marker, device));
     // Beyond the reach, the rivals of rivals are counted. Few names are nearly as long as they may be.
     m_searchRect = Inflated(m_visibleRect, (kReach + 2.4 * kRepeatGap + 2 * kMaxLabelSize) * m_unitsPerPixel);
     // Minor labels also decide on names behind raised buildings, which are longer than they.
@@ -188,7 +193,8 @@ const LabelMetrics& LabelLayout::MetricsOf(int textCode) {
     return m_metrics.try_emplace(textCode, font).first->second;
 }
 
-void LabelLayout::Add(const GeoObject& object, std::string_view text, const LabelStyle& style) {
+void LabelLayout::AddParts(const Added& added) {
+    const auto& [object, text, style, metrics] = added;
     if (!object.IsVisible())
         return;
     const Label label{text, style.textCode};
@@ -208,10 +214,10 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
         else if (part.GetType() != kPartPolyline)
             level = true;
         else if (!text.empty() && part.GetPointCount() >= 2)
-            m_lines.push_back({&part, label, claim, &MetricsOf(style.textCode)});
+            m_lines.push_back({&part, label, claim, metrics});
     }
     if (level && !text.empty())
-        AddLevel(object, label, style, claim);
+        AddLevel(added, label, claim);
 }
 
 void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
@@ -311,9 +317,9 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
     }
 }
 
-void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style,
-                           LabelContest::Claim claim) {
-    const SIZE size = MeasureLines(label.text, MetricsOf(label.textCode));
+void LabelLayout::AddLevel(const Added& added, const Label& label, LabelContest::Claim claim) {
+    const auto& [object, text, style, metrics] = added;
+    const SIZE size = MeasureLines(text, *metrics);
     const GeoComplex& first = object.GetParts().front();
     const bool isArea = first.GetType() == kPartRing;
     if (std::hypot(size.cx + 2 * kPadding, size.cy) > MaxSizeOf(style.rank) ||
@@ -323,7 +329,7 @@ void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const La
     const tagGeoPoint ground =
         isArea && !object.HasLabelPoint() ? PartRepresentativePoint(first) : ObjectRepresentativePoint(object);
     const tagGeoPoint anchor = RaisedPoint(m_project, ground, style.raised ? first.GetHeight() : 0);
-    if (style.buildings && style.buildings->IsHidden(object, anchor))
+    if (style.mayBeHidden && m_buildings && m_buildings->IsHidden(object, anchor))
         return;
     const bool hasSymbol = !isArea && style.pointReach > 0;
     const double clearance = hasSymbol ? style.pointReach * LabelMetrics::kPixelsPerTenth + kSymbolGap : kSideStep;
@@ -373,23 +379,26 @@ bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
 }
 
 void LabelLayout::SeekPlaces() {
+    std::ranges::for_each(m_added, std::bind_front(&LabelLayout::AddParts, this));
     m_contest.TakeRoomOfNames();
     std::vector<std::vector<Choice>> choices(m_lines.size());
     Platform::ShareWork(static_cast<int>(m_lines.size()),
                         [&](int line) { choices[line] = ChooseAlong(m_lines[line]); });
     for (const std::vector<Choice>& ofLine : choices)
         std::ranges::for_each(ofLine, std::bind_front(&LabelLayout::Enter, this));
+    // Names choose their places without these: those beyond the view are unknown, and panning would move more names.
+    for (const LabelBox& marker : m_markers)
+        m_contest.TakeRoom(marker);
     m_contest.Decide(kReach * m_unitsPerPixel, kMinorReach * m_unitsPerPixel);
+    for (std::size_t index = 0; index < m_labels.size(); ++index)
+        if (BoundsOf(m_contest.GetClaim(index).box).BoundsMeet(m_visibleRect) && m_contest.IsGranted(index))
+            m_granted.push_back(index);
 }
 
-WrittenLabels LabelLayout::LayOut(IJQDevice& device, std::span<const RECT> places) {
-    for (const RECT& place : places)
-        TakeRoom(place, device);
-    for (std::size_t index = 0; index < m_labels.size(); ++index) {
+WrittenLabels LabelLayout::LayOut(IJQDevice& device) {
+    for (const std::size_t index : m_granted) {
         const Label& label = m_labels[index];
         const LabelBox& box = m_contest.GetClaim(index).box;
-        if (!BoundsOf(box).BoundsMeet(m_visibleRect) || !m_contest.IsGranted(index))
-            continue;
         if (label.path.empty())
             WriteLevel(device, label, box);
         else
@@ -413,17 +422,16 @@ void LabelLayout::Draw(IJQDevice& device, const WrittenLabels& written) const {
     library.ReleaseObjects(device);
 }
 
-void LabelLayout::TakeRoom(const RECT& place, IJQDevice& device) {
+LabelBox LabelLayout::BoxOf(const RECT& marker, IJQDevice& device) const {
     auto& transform = *device.GetTransform();
     const tagGeoPoint corner = m_visibleRect.GetMin();
     const POINT pixel = *transform.SetSinglePart(&corner, 1);
     const auto toMap = [&](double pixels) { return transform.DeviceLengthToMap(pixels); };
-    // Names choose their places without these: those beyond the view are unknown, and panning would move more names.
-    m_contest.TakeRoom({{corner.x + toMap((place.left + place.right) / 2.0 - pixel.x),
-                         corner.y + GetDown() * toMap((place.top + place.bottom) / 2.0 - pixel.y)},
-                        {1, 0},
-                        toMap(place.right - place.left) / 2,
-                        toMap(place.bottom - place.top) / 2});
+    return {{corner.x + toMap((marker.left + marker.right) / 2.0 - pixel.x),
+             corner.y + GetDown() * toMap((marker.top + marker.bottom) / 2.0 - pixel.y)},
+            {1, 0},
+            toMap(marker.right - marker.left) / 2,
+            toMap(marker.bottom - marker.top) / 2};
 }
 
 void LabelLayout::WriteAlong(IJQDevice& device, const Label& label, const LabelBox& box) {

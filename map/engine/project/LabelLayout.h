@@ -21,9 +21,9 @@ class IJQMapProject;
 struct LabelStyle {
     int textCode;
     int rank;
-    int pointReach; ///< of the symbol under which a point's name goes, in tenths of a millimetre
-    bool raised;    ///< an area's name lies on its roof
-    const RaisedBuildings* buildings = nullptr; ///< a roof that one of them hides gets no name
+    int pointReach;           ///< of the symbol under which a point's name goes, in tenths of a millimetre
+    bool raised;              ///< an area's name lies on its roof
+    bool mayBeHidden = false; ///< a roof behind a raised building gets no name
 };
 
 /// Names at their places, with all that it takes to write them: the map's data may go meanwhile.
@@ -55,13 +55,16 @@ class LabelLayout {
 public:
     explicit LabelLayout(IJQMapProject& project) : m_project(project) {}
 
-    /// Starts a picture. With some pixels to spare on each side, its labels serve for further ones.
-    void Begin(IJQDevice& device, double spare = 0);
+    /// Starts a picture. With some pixels to spare on each side, its labels serve for further ones. They keep off the
+    /// markers, which are given in the device's pixels.
+    void Begin(IJQDevice& device, double spare = 0, std::span<const RECT> markers = {});
     int GetScale() const { return m_scale; }
     /// The objects whose labels of that rank can decide on a name in view meet this rectangle.
     const GeoRect& GetSearchRect(int rank) const { return rank < 0 ? m_minorSearchRect : m_searchRect; }
-    /// The text is in the map data's code page. It and the object must live until the names are drawn.
-    void Add(const GeoObject& object, std::string_view text, const LabelStyle& style);
+    /// The text is in the map data's code page. It and the object must live until the names are laid out.
+    void Add(const GeoObject& object, std::string_view text, const LabelStyle& style) {
+        m_added.push_back({object, text, style, &MetricsOf(style.textCode)});
+    }
     /// For a scale at which some lines have no names: those of others could seem to be theirs.
     void KeepNamesOnLines() { m_mayGoBeside = false; }
     /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre. Where nothing else
@@ -72,13 +75,19 @@ public:
     void SetBuildings(RaisedBuildings buildings) { m_buildings.emplace(std::move(buildings)); }
     /// Finds places for all that has been added. Another thread may do this meanwhile.
     void SeekPlaces();
-    /// To be called once after that. Keeps names off these places of the picture, which are given in the device's
-    /// pixels.
-    WrittenLabels LayOut(IJQDevice& device, std::span<const RECT> places = {});
+    /// To be called once after that.
+    WrittenLabels LayOut(IJQDevice& device);
     void Draw(IJQDevice& device, const WrittenLabels& written) const;
 
 private:
     struct Places;
+
+    struct Added {
+        const GeoObject& object;
+        std::string_view text;
+        LabelStyle style;
+        const LabelMetrics* metrics;
+    };
 
     /// What is written at a claim of the contest.
     struct Label {
@@ -103,12 +112,13 @@ private:
     };
 
     const LabelMetrics& MetricsOf(int textCode);
+    void AddParts(const Added& added);
     /// All of the line's names, each in several places. Several lines may be at it at once.
     std::vector<Choice> ChooseAlong(const Line& line) const;
     /// The free places on the line. When there are none, those over lesser names serve, then those beside the line,
     /// unless buildings rise there, then those over lesser symbols, and last those behind raised buildings.
     void AddChoices(const Places& places, Label label, LabelContest::Claim claim, std::vector<Choice>& choices) const;
-    void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
+    void AddLevel(const Added& added, const Label& label, LabelContest::Claim claim);
     void Enter(const Choice& choice);
     /// 1 or -1: the sign by which y grows down the picture.
     int GetDown() const;
@@ -117,7 +127,7 @@ private:
     /// Whether a name beside its line could seem to be that of a neighbour.
     bool IsNear(const std::vector<const GeoComplex*>& neighbours, const LabelBox& box) const;
     bool IsBehindBuildings(const LabelBox& box) const;
-    void TakeRoom(const RECT& place, IJQDevice& device);
+    LabelBox BoxOf(const RECT& marker, IJQDevice& device) const;
     void WriteAlong(IJQDevice& device, const Label& label, const LabelBox& box);
     void WriteLevel(IJQDevice& device, const Label& label, const LabelBox& box);
 
@@ -128,8 +138,11 @@ private:
     GeoRect m_visibleRect;
     GeoRect m_searchRect;
     GeoRect m_minorSearchRect;
+    std::vector<LabelBox> m_markers;
+    std::vector<Added> m_added;
     LabelContest m_contest;
     std::vector<Label> m_labels;
+    std::vector<std::size_t> m_granted; ///< of the labels that meet the picture
     std::vector<Line> m_lines;
     bool m_mayGoBeside = true;
     std::vector<WrittenLabels::Label> m_written;
