@@ -12,9 +12,10 @@ namespace Platform {
 namespace {
 
 /// Who drives a program on the virtual clock looks at all its threads again and again: more of them would slow it down.
-bool IsDriven() {
+bool HasHelpers() {
+    static const bool hasCores = std::thread::hardware_concurrency() > 1;
     const Lock lock = LockScheduler();
-    return IsClockVirtual() && !DoesClockJump();
+    return hasCores && (!IsClockVirtual() || DoesClockJump());
 }
 
 } // namespace
@@ -82,7 +83,7 @@ private:
 };
 
 SharedWork::SharedWork(int count, std::function<void(int)> part)
-    : m_isShared(!IsDriven()), m_count(count), m_part(std::move(part)) {
+    : m_isShared(HasHelpers()), m_count(count), m_part(std::move(part)) {
     if (m_isShared)
         Crew::Get().Add(*this);
 }
