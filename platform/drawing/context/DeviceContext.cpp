@@ -3,6 +3,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/context/ShapeBatch.h"
 #include "platform/drawing/fonts/GlyphCache.h"
+#include "platform/drawing/raster/Letters.h"
 #include "platform/drawing/raster/WideLines.h"
 #include "platform/drawing/vector/VectorCanvas.h"
 
@@ -204,7 +205,8 @@ void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
 void DeviceContext::DrawGlyph(const Region& clip, const Paint& paint, FontFace& face, const GlyphShape& shape,
                               Point origin) {
     auto glyph = FindVisibleGlyph(clip.Bounds(), face, shape, origin);
-    if (glyph && CanWait(clip, paint))
+    // Who records letters looks at once at what they have changed.
+    if (glyph && CanWait(clip, paint) && !RecordsLetters())
         m_batch->AddGlyph(m_surface, clip.Bounds(), paint.colour, std::move(glyph), origin);
     else if (glyph)
         Canvas(*Backing(), clip, paint).Blend(glyph->coverage, origin);

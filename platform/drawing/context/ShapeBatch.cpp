@@ -11,7 +11,7 @@ namespace {
 constexpr int kBandHeight = 64;
 
 /// Bounds the memory of a batch.
-constexpr std::size_t kMaxPoints = 1 << 18;
+constexpr std::size_t kMaxBytes = 1 << 24;
 
 /// The pixels of the clip rectangle within `margin` of the points.
 RECT ReachOf(std::span<const Point> points, int margin, const RECT& clip) {
@@ -58,10 +58,11 @@ void ShapeBatch::Add(const std::shared_ptr<Surface>& surface, Shape shape, std::
                      std::span<const int> rings) {
     if (IsRectEmpty(&shape.area))
         return;
-    if (surface != m_surface || m_points.size() > kMaxPoints)
+    if (surface != m_surface || m_bytes > kMaxBytes)
         Draw();
 
     m_surface = surface;
+    m_bytes += sizeof shape + points.size_bytes() + (shape.glyph ? shape.glyph->coverage.values.size() : 0);
     shape.firstPoint = m_points.size();
     shape.firstRing = m_rings.size();
     m_shapes.push_back(std::move(shape));
@@ -84,6 +85,7 @@ void ShapeBatch::Draw() {
     m_shapes.clear();
     m_points.clear();
     m_rings.clear();
+    m_bytes = 0;
 }
 
 void ShapeBatch::DrawBand(const RECT& band) const {

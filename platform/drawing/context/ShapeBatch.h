@@ -46,6 +46,7 @@ private:
     std::vector<Shape> m_shapes;
     std::vector<Point> m_points;
     std::vector<int> m_rings; ///< How many points each ring of a polygon has, or the dashes of a line.
+    std::size_t m_bytes = 0;
 };
 
 } // namespace Platform

@@ -79,10 +79,7 @@ void TextLine::Draw(const Region& clip) const {
     if (m_context.DrawsVectors())
         ShowScalable(clip);
     else if (m_angle == 0 && RecordsLetters())
-        Letters::Record(*m_context.Pixels(), clip, WithoutWhiteSpace(Cells()), [&] {
-            PaintGlyphs(clip);
-            m_context.Pixels(); // so that none waits
-        });
+        Letters::Record(*m_context.Pixels(), clip, WithoutWhiteSpace(Cells()), [&] { PaintGlyphs(clip); });
     else
         PaintGlyphs(clip);
     if (state.font.value.lfUnderline)
