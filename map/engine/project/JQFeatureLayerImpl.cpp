@@ -163,7 +163,8 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
     for (const auto& [style, records] : FindGroups(labels.GetSearchRect(0), hasSymbols))
         style->AddSymbols(device, records, labels);
     const double raise = IsRaised(device) ? kMaxRaise : 0;
-    auto buildings = FindRaisedBuildings(Inflated(labels.GetSearchRect(0), raise), device);
+    if (IsRaised(device))
+        labels.AddBuildings(FindBuildings(Inflated(labels.GetSearchRect(0), raise), device));
     // Minor labels are many, and are looked for in less of the map.
     for (const int rank : {-1, 0}) {
         const auto hasLabels = [=](const auto& style) {
@@ -171,27 +172,23 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
                    style.IsLabelVisibleAtScale(scale);
         };
         for (const auto& [style, records] : FindGroups(Inflated(labels.GetSearchRect(rank), raise), hasLabels))
-            style->AddLabels(records, *GetTable(), IsRaised(device) || style->ArePointsRaised(device),
-                             buildings.has_value(), labels);
+            style->AddLabels(records, *GetTable(), IsRaised(device) || style->ArePointsRaised(device), IsRaised(device),
+                             labels);
     }
     if (std::ranges::any_of(m_styles, [scale](const auto* style) {
             return style->HasSymbolKind(kTextSymbol) && style->HasSymbolKind(kLineSymbol) &&
                    style->GetLayer().IsShownAt(scale) && !style->IsLabelVisibleAtScale(scale);
         }))
         labels.KeepNamesOnLines();
-    if (buildings)
-        labels.SetBuildings(std::move(*buildings));
 }
 
-std::optional<RaisedBuildings> JQFeatureLayerImpl::FindRaisedBuildings(const GeoRect& area, IJQDevice& device) const {
-    if (!IsRaised(device))
-        return std::nullopt;
+std::vector<const GeoObject*> JQFeatureLayerImpl::FindBuildings(const GeoRect& area, IJQDevice& device) const {
     const int scale = device.GetTransform()->GetScale();
     std::vector<const GeoObject*> buildings;
     for (const auto& [style, records] : FindGroups(area, [=](const auto& style) { return style.DrawsAt(scale); }))
         if (style->HasSymbolKind(kAreaSymbol))
             std::ranges::transform(records, std::back_inserter(buildings), &jqcmp::JQRecord::shape);
-    return RaisedBuildings(std::move(buildings), GetProject());
+    return buildings;
 }
 
 bool JQFeatureLayerImpl::Covers(const GeoObject& object, IJQDevice& device, const tagGeoPoint& point) {

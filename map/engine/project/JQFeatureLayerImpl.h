@@ -5,7 +5,6 @@
 namespace jqMap {
 
 class Pseudo3DRenderer;
-class RaisedBuildings;
 
 /// Draws the shapes of a table with symbols of the graphic library. Each object names the layer that styles it, this
 /// one or one nested in it. The styles are drawn in order, so that a main road runs over a lane.
@@ -50,8 +49,7 @@ private:
     void DrawRaised(IJQDevice& device, const std::vector<Group>& groups);
     void DrawSelected(IJQDevice& device);
     void DrawInColour(const GeoObject& object, IJQDevice& device, std::optional<COLORREF> highlight) const;
-    /// None unless the layer's areas are raised.
-    std::optional<RaisedBuildings> FindRaisedBuildings(const GeoRect& area, IJQDevice& device) const;
+    std::vector<const GeoObject*> FindBuildings(const GeoRect& area, IJQDevice& device) const;
 
     FeatureStyle m_style{*this};
     std::vector<const FeatureStyle*> m_styles{&m_style};

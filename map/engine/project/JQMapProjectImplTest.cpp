@@ -482,6 +482,27 @@ TEST_F(MapProject, DamageInTheNamesLeavesAllElse) {
     EXPECT_EQ(GetPixel(picture->GetDC(), x, y), kAvenue);
 }
 
+TEST_F(MapProject, ANumberIsHiddenWithItsRoof) {
+    project.SetLabelsShown(false);
+    const auto house = [](int x, int y, int height) {
+        return Shape(kHouses, kPartRing, {{x, y}, {x + 50, y}, {x + 50, y + 25}, {x, y + 25}}, height);
+    };
+    const GeoObject low = house(2050, 2100, 3), high = house(2050, 2135, 60), far = house(2400, 2400, 10);
+    const auto drawNumber = [&](const std::vector<const GeoObject*>& ofItsLayer) {
+        picture->Draw(false);
+        LabelLayout labels(project);
+        labels.Begin(picture->GetDevice());
+        labels.AddBuildings(ofItsLayer);
+        labels.AddBuildings({&far});
+        labels.Add(low, "77", {.textCode = 1, .rank = -1, .raised = true, .mayBeHidden = true});
+        labels.SeekPlaces();
+        labels.Draw(picture->GetDevice(), labels.LayOut(picture->GetDevice()));
+        return InkWithin({2030, 2080, 2120, 2200});
+    };
+    EXPECT_FALSE(drawNumber({&low}).empty());
+    EXPECT_TRUE(drawNumber({&low, &high}).empty());
+}
+
 TEST_F(MapProject, ASightHasItsNameUnderItsSign) {
     project.GetRasterIcons().Add("Sight", 0, Square(RGB(0, 200, 0)), nullptr);
     project.SetLabelsShown(false);

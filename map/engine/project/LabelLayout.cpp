@@ -170,6 +170,7 @@ void LabelLayout::Begin(IJQDevice& device, double spare, std::span<const RECT> m
     m_lines.clear();
     m_mayGoBeside = true;
     m_written.clear();
+    m_addedBuildings.reset();
     m_buildings.reset();
     m_scale = device.GetTransform()->GetScale();
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
@@ -228,6 +229,12 @@ void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
         for (const tagGeoPoint point : part.GetPoints())
             m_contest.TakeRoom({{double(point.x), double(point.y)}, {1, 0}, half, half}, rank);
     }
+}
+
+void LabelLayout::AddBuildings(const std::vector<const GeoObject*>& buildings) {
+    if (!m_addedBuildings)
+        m_addedBuildings.emplace();
+    m_addedBuildings->insert(m_addedBuildings->end(), buildings.begin(), buildings.end());
 }
 
 int LabelLayout::GetDown() const {
@@ -329,7 +336,7 @@ void LabelLayout::AddLevel(const Added& added, const Label& label, LabelContest:
     const tagGeoPoint ground =
         isArea && !object.HasLabelPoint() ? PartRepresentativePoint(first) : ObjectRepresentativePoint(object);
     const tagGeoPoint anchor = RaisedPoint(m_project, ground, style.raised ? first.GetHeight() : 0);
-    if (style.mayBeHidden && m_buildings && m_buildings->IsHidden(object, anchor))
+    if (style.mayBeHidden && m_buildings->IsHidden(object, anchor))
         return;
     const bool hasSymbol = !isArea && style.pointReach > 0;
     const double clearance = hasSymbol ? style.pointReach * LabelMetrics::kPixelsPerTenth + kSymbolGap : kSideStep;
@@ -379,6 +386,8 @@ bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
 }
 
 void LabelLayout::SeekPlaces() {
+    if (m_addedBuildings)
+        m_buildings.emplace(std::move(*m_addedBuildings), m_project);
     std::ranges::for_each(m_added, std::bind_front(&LabelLayout::AddParts, this));
     m_contest.TakeRoomOfNames();
     std::vector<std::vector<Choice>> choices(m_lines.size());

@@ -70,9 +70,9 @@ public:
     /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre. Where nothing else
     /// is free, long streets of a higher rank have their names over them.
     void AddSymbols(const GeoObject& object, int reach, int rank = std::numeric_limits<int>::max());
-    /// All those that can hide a line where a name might go. A name that has no other place comes after all others,
-    /// such as the numbers on the roofs.
-    void SetBuildings(RaisedBuildings buildings) { m_buildings.emplace(std::move(buildings)); }
+    /// A layer's raised ones, which can hide roofs, and lines where a name might go. A name that has no other place
+    /// comes after all others, such as the numbers on the roofs.
+    void AddBuildings(const std::vector<const GeoObject*>& buildings);
     /// Finds places for all that has been added. Another thread may do this meanwhile.
     void SeekPlaces();
     /// To be called once after that.
@@ -146,6 +146,7 @@ private:
     std::vector<Line> m_lines;
     bool m_mayGoBeside = true;
     std::vector<WrittenLabels::Label> m_written;
+    std::optional<std::vector<const GeoObject*>> m_addedBuildings;
     std::optional<RaisedBuildings> m_buildings;
 };
 
