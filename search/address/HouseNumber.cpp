@@ -31,11 +31,10 @@ HouseSign SignOf(Gap gap) {
 
 /// Also of "участок" and "владение", which only stand before the whole number.
 HouseSign SignOf(std::u16string_view word) {
-    const auto isMeant = [&](const SignWord& known) {
-        return word.size() >= known.leastLetters && known.word.starts_with(word);
-    };
-    const SignWord* known = std::ranges::find_if(kSignWords, isMeant);
-    return known == std::end(kSignWords) ? None : known->sign;
+    for (const SignWord& known : kSignWords)
+        if (word.size() >= known.leastLetters && known.word.starts_with(word))
+            return known.sign;
+    return None;
 }
 
 /// "кА", "литБ" and the "2" of "5, 2, 7"

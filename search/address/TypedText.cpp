@@ -120,7 +120,8 @@ TypedWord::TypedWord(Token token, Dictionary::Stemmer& stemmer)
       tellsTown((isTownType || (types & kGardens) != 0) && !kUnsureTownTypes.Has(text)),
       isPreposition(kPrepositions.Has(text)),
       tellsWay(kLandmarks.Has(text) || kRoomSigns.Has(text) || (IsLetter() && !isTownType && !isPreposition)),
-      isAdjective(IsAdjective(text)) {}
+      isAdjective(IsAdjective(text)),
+      isRegionType(kRegionTypes.Has(text) || kDistrictTypes.Has(text) || kTypesOfParts.Has(text)) {}
 
 Match MatchJoined(std::span<const TypedWord> typed, std::span<const NameWord> name) {
     if (typed.front().spelling.text.front() != name.front().spelling.text.front())
@@ -222,60 +223,56 @@ bool TypedText::IsOfHouse(std::size_t index) const {
 bool TypedText::IsStreetOfHouse(std::size_t begin, std::size_t end) const {
     const auto isRoad = [](const TypedWord& word) { return (word.types & ~kNumberedTypes) != 0; };
     const Words name = From(begin).first(end - begin);
-    return (name.size() > 1 || !name[0].isAdjective) &&
-           std::ranges::count(houses, end + !EndsZone(end), &HouseRun::begin) != 0 &&
+    return (name.size() > 1 || !name[0].isAdjective) && BeginsHouse(end + !EndsZone(end)) &&
            std::ranges::count_if(words, isRoad) == std::ranges::count_if(name, isRoad);
 }
 
 /// Of "Н-ская обл.", "р-н Каменский", "38 мкр.", "Татарстан" or "Россия", and of "г.о. Бор" if another town is named.
 std::size_t TypedText::LengthOfRegion(std::size_t begin, bool hasOther) const {
-    const auto isType = [](const TypedWord& word) {
-        return kRegionTypes.Has(word.text) || kDistrictTypes.Has(word.text) || kTypesOfParts.Has(word.text);
-    };
-    const bool isTypeFirst = isType(words[begin]);
+    const bool isTypeFirst = words[begin].isRegionType;
     const std::size_t first = begin + isTypeFirst;
     // "Макаренко мкр., 13" may be that street.
     if (isTypeFirst && (first == words.size() || words[first].gap > Gap::Blank))
-        return words[begin].gap == Gap::Comma || !kTypesOfParts.Has(words[begin].text) ||
-               std::ranges::count(houses, first, &HouseRun::begin) == 0;
-    const auto town = std::ranges::find(towns, first, &TownRun::begin);
-    const bool isTown = town != towns.end(), isTold = kToldRegions.Has(words[first].text);
-    const bool isAlone = isTypeFirst || (isTold && (hasOther || !isTown));
+        return EndsZone(begin) || !kTypesOfParts.Has(words[begin].text) || !BeginsHouse(first);
+    const bool isAlone = isTypeFirst || (kToldRegions.Has(words[first].text) && (hasOther || !BeginsTown(first)));
+    const std::size_t end = EndOfRegionName(first, isTypeFirst);
     // "п. 86 Квартал" is a village.
-    const bool isOfTown = !EndsZone(begin) && EndsZone(begin - 1) && words[begin - 1].isTownType;
-    if (!isTypeFirst && (isOfTown || IsOfHouse(begin)))
+    const bool isVillage = !EndsZone(begin) && EndsZone(begin - 1) && words[begin - 1].isTownType;
+    if (!isTypeFirst && (isVillage || IsOfHouse(begin) || EndsZone(end) || !words[end].isRegionType))
         return isAlone;
+    const bool isWhole = EndsZone(begin) && EndsZone(end + !isTypeFirst);
+    if (isWhole && IsStreetOfHouse(first, end))
+        return isTypeFirst && words[first].types != 0;
+    return TellsRegion(first, end, isTypeFirst ? begin : end, isWhole, hasOther) ? end - first + 1 : isAlone;
+}
 
-    // "Усть-Илимский", "5-й"
-    std::size_t end = isTown ? town->end : first + 1;
+/// Of what its type may stand beside: "Усть-Илимский", "5-й"
+std::size_t TypedText::EndOfRegionName(std::size_t begin, bool isTypeFirst) const {
+    const auto town = std::ranges::find(towns, begin, &TownRun::begin);
+    std::size_t end = town != towns.end() ? town->end : begin + 1;
     while (end < words.size() && (words[end].gap == Gap::Dash || words[end].gap == Gap::None))
         ++end;
     // Between commas stands any name: "Берёзовая Роща", "Бульвар Мира", "8 Марта", but not "Южный ул. Садовая"
     std::size_t whole = end;
-    while (!EndsZone(whole) && !words[whole].IsNumber() && !isType(words[whole]) &&
+    while (!EndsZone(whole) && !words[whole].IsNumber() && !words[whole].isRegionType &&
            (words[whole].types == 0 || (whole == end && EndsZone(whole + 1))))
         ++whole;
-    const bool isWhole = words[begin].gap == Gap::Comma &&
-                         (isTypeFirst || (!EndsZone(whole) && isType(words[whole]))) && EndsZone(whole + !isTypeFirst);
-    if (isWhole && IsStreetOfHouse(first, whole))
-        return isTypeFirst && words[first].types != 0;
-    end = isWhole ? whole : end;
-    if (!isTypeFirst && (EndsZone(end) || !isType(words[end])))
-        return isAlone;
+    return EndsZone(begin - isTypeFirst) && EndsZone(whole + !isTypeFirst) ? whole : end;
+}
 
-    const Word &type = words[isTypeFirst ? begin : end].text, &last = words[end - 1].text;
-    const bool isAdjective = end == first + 1 && words[first].isAdjective;
-    const bool isNamed = end > first + 1 || isAdjective || words[first].IsNumber();
+/// Whether the name and its type tell one rather than a street or a village.
+bool TypedText::TellsRegion(std::size_t begin, std::size_t end, std::size_t type, bool isWhole, bool hasOther) const {
+    const Word &first = words[begin].text, &last = words[end - 1].text;
+    const bool isTown = BeginsTown(begin), isAdjective = end == begin + 1 && words[begin].isAdjective;
+    const bool isNamed = end > begin + 1 || isAdjective || words[begin].IsNumber();
     // "район Садовая 5" and "р-н Крупской 6" are near those houses.
-    const bool isNear = (!EndsZone(end) && words[end].IsNumber() && !words[first].IsNumber()) || last.ends_with(u'я');
-    bool isRegion = false;
-    if (kRegionTypes.Has(type)) // "Н-ская обл."
-        isRegion = isTold || (isNamed && !isTown);
-    else if (kTypesOfParts.Has(type)) // "38 мкр.", but "г. Кедровое мкр. Южный" is a town.
-        isRegion = isWhole || (isTown ? isTypeFirst : isNamed && !isNear && !last.ends_with(u'е'));
-    else // "Каменский р-н", but "район Красная Поляна" may be a village.
-        isRegion = isTown ? hasOther || isAdjective : (isNamed && !isNear) || (isWhole && !towns.empty());
-    return isRegion ? end - begin + !isTypeFirst : isAlone;
+    const bool isNear = (!EndsZone(end) && words[end].IsNumber() && !words[begin].IsNumber()) || last.ends_with(u'я');
+    if (kRegionTypes.Has(words[type].text)) // "Н-ская обл."
+        return kToldRegions.Has(first) || (isNamed && !isTown);
+    if (kTypesOfParts.Has(words[type].text)) // "38 мкр.", but "г. Кедровое мкр. Южный" is a town.
+        return isWhole || (isTown ? type < begin : isNamed && !isNear && !last.ends_with(u'е'));
+    // "Каменский р-н", but "район Красная Поляна" may be a village.
+    return isTown ? hasOther || isAdjective : (isNamed && !isNear) || (isWhole && !towns.empty());
 }
 
 /// "Мира, 5 / 8 Марта, 12" and "Мира 5 угол Садовой", but "Мира, 5 / 8"
