@@ -115,9 +115,9 @@ void FeatureStyle::AddSymbols(IJQDevice& device, std::span<const jqcmp::JQRecord
 }
 
 void FeatureStyle::AddLabels(std::span<const jqcmp::JQRecord> records, jqcmp::JQDBTable& table, bool raised,
-                             bool mayBeHidden, LabelLayout& labels) const {
+                             const RaisedBuildings* buildings, LabelLayout& labels) const {
     const int field = table.FindField(m_labelField);
-    const LabelStyle look{GetSymbolCode(kTextSymbol), m_labelRank, GetPointSymbolReach(), raised, mayBeHidden};
+    const LabelStyle look{GetSymbolCode(kTextSymbol), m_labelRank, GetPointSymbolReach(), raised, buildings};
     ForEachRecord(records, [&](const jqcmp::JQRecord& record) {
         const char* text = field >= 0 ? table.GetString(record.place, field) : nullptr;
         labels.Add(*record.shape, text ? text : "", look);

@@ -10,6 +10,7 @@
 namespace jqMap {
 
 class LabelLayout;
+class RaisedBuildings;
 
 /// How the objects of one feature layer look. It draws, names and hits those that it is given.
 class FeatureStyle {
@@ -35,8 +36,8 @@ public:
     void DrawParts(IJQDevice& device, std::span<const jqcmp::JQRecord> records, SymbolKind kind, bool highlight,
                    int lineMode) const;
     void AddSymbols(IJQDevice& device, std::span<const jqcmp::JQRecord> records, LabelLayout& labels) const;
-    void AddLabels(std::span<const jqcmp::JQRecord> records, jqcmp::JQDBTable& table, bool raised, bool mayBeHidden,
-                   LabelLayout& labels) const;
+    void AddLabels(std::span<const jqcmp::JQRecord> records, jqcmp::JQDBTable& table, bool raised,
+                   const RaisedBuildings* buildings, LabelLayout& labels) const;
     bool IsHit(const GeoObject& object, IJQDevice& device, tagGeoPoint point, double tolerance) const;
 
 private:

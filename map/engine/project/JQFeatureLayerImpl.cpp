@@ -163,8 +163,8 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
     for (const auto& [style, records] : FindGroups(labels.GetSearchRect(0), hasSymbols))
         style->AddSymbols(device, records, labels);
     const double raise = IsRaised(device) ? kMaxRaise : 0;
-    if (IsRaised(device))
-        labels.AddBuildings(FindBuildings(Inflated(labels.GetSearchRect(0), raise), device));
+    auto found = FindRaisedBuildings(Inflated(labels.GetSearchRect(0), raise), device);
+    const RaisedBuildings* const buildings = found ? &labels.AddBuildings(std::move(*found)) : nullptr;
     // Minor labels are many, and are looked for in less of the map.
     for (const int rank : {-1, 0}) {
         const auto hasLabels = [=](const auto& style) {
@@ -172,7 +172,7 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
                    style.IsLabelVisibleAtScale(scale);
         };
         for (const auto& [style, records] : FindGroups(Inflated(labels.GetSearchRect(rank), raise), hasLabels))
-            style->AddLabels(records, *GetTable(), IsRaised(device) || style->ArePointsRaised(device), IsRaised(device),
+            style->AddLabels(records, *GetTable(), IsRaised(device) || style->ArePointsRaised(device), buildings,
                              labels);
     }
     if (std::ranges::any_of(m_styles, [scale](const auto* style) {
@@ -182,13 +182,15 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
         labels.KeepNamesOnLines();
 }
 
-std::vector<const GeoObject*> JQFeatureLayerImpl::FindBuildings(const GeoRect& area, IJQDevice& device) const {
+std::optional<RaisedBuildings> JQFeatureLayerImpl::FindRaisedBuildings(const GeoRect& area, IJQDevice& device) const {
+    if (!IsRaised(device))
+        return std::nullopt;
     const int scale = device.GetTransform()->GetScale();
     std::vector<const GeoObject*> buildings;
     for (const auto& [style, records] : FindGroups(area, [=](const auto& style) { return style.DrawsAt(scale); }))
         if (style->HasSymbolKind(kAreaSymbol))
             std::ranges::transform(records, std::back_inserter(buildings), &jqcmp::JQRecord::shape);
-    return buildings;
+    return RaisedBuildings(std::move(buildings), GetProject());
 }
 
 bool JQFeatureLayerImpl::Covers(const GeoObject& object, IJQDevice& device, const tagGeoPoint& point) {

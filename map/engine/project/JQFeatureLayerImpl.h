@@ -49,7 +49,8 @@ private:
     void DrawRaised(IJQDevice& device, const std::vector<Group>& groups);
     void DrawSelected(IJQDevice& device);
     void DrawInColour(const GeoObject& object, IJQDevice& device, std::optional<COLORREF> highlight) const;
-    std::vector<const GeoObject*> FindBuildings(const GeoRect& area, IJQDevice& device) const;
+    /// None unless the layer's areas are raised.
+    std::optional<RaisedBuildings> FindRaisedBuildings(const GeoRect& area, IJQDevice& device) const;
 
     FeatureStyle m_style{*this};
     std::vector<const FeatureStyle*> m_styles{&m_style};

@@ -488,13 +488,13 @@ TEST_F(MapProject, ANumberIsHiddenWithItsRoof) {
         return Shape(kHouses, kPartRing, {{x, y}, {x + 50, y}, {x + 50, y + 25}, {x, y + 25}}, height);
     };
     const GeoObject low = house(2050, 2100, 3), high = house(2050, 2135, 60), far = house(2400, 2400, 10);
-    const auto drawNumber = [&](const std::vector<const GeoObject*>& ofItsLayer) {
+    const auto drawNumber = [&](std::vector<const GeoObject*> ofItsLayer) {
         picture->Draw(false);
         LabelLayout labels(project);
         labels.Begin(picture->GetDevice());
-        labels.AddBuildings(ofItsLayer);
-        labels.AddBuildings({&far});
-        labels.Add(low, "77", {.textCode = 1, .rank = -1, .raised = true, .mayBeHidden = true});
+        const RaisedBuildings& buildings = labels.AddBuildings({std::move(ofItsLayer), project});
+        labels.AddBuildings({{&far}, project});
+        labels.Add(low, "77", {.textCode = 1, .rank = -1, .raised = true, .buildings = &buildings});
         labels.SeekPlaces();
         labels.Draw(picture->GetDevice(), labels.LayOut(picture->GetDevice()));
         return InkWithin({2030, 2080, 2120, 2200});

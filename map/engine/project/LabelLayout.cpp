@@ -170,8 +170,7 @@ void LabelLayout::Begin(IJQDevice& device, double spare, std::span<const RECT> m
     m_lines.clear();
     m_mayGoBeside = true;
     m_written.clear();
-    m_addedBuildings.reset();
-    m_buildings.reset();
+    m_buildings.clear();
     m_scale = device.GetTransform()->GetScale();
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_contest.Clear(kRepeatGap * m_unitsPerPixel);
@@ -231,12 +230,6 @@ void LabelLayout::AddSymbols(const GeoObject& object, int reach, int rank) {
     }
 }
 
-void LabelLayout::AddBuildings(const std::vector<const GeoObject*>& buildings) {
-    if (!m_addedBuildings)
-        m_addedBuildings.emplace();
-    m_addedBuildings->insert(m_addedBuildings->end(), buildings.begin(), buildings.end());
-}
-
 int LabelLayout::GetDown() const {
     return RaisedPoint(m_project, {0, 0}, kMaxRaise).y < 0 ? 1 : -1;
 }
@@ -280,7 +273,7 @@ std::vector<LabelLayout::Choice> LabelLayout::ChooseAlong(const Line& line) cons
 void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Claim claim,
                              std::vector<Choice>& choices) const {
     const LabelContest::Obstacle worst = claim.covers;
-    const int most = m_buildings ? kMostPlacesAmongBuildings : kMostPlaces;
+    const int most = m_buildings.empty() ? kMostPlaces : kMostPlacesAmongBuildings;
     const int count = std::min(most, 3 + ToCoordinate((places.last - places.first) / (kPlaceGap * m_unitsPerPixel)));
     bool isStraight = false;
     std::bitset<kMostPlaces> isHidden;
@@ -311,14 +304,14 @@ void LabelLayout::AddChoices(const Places& places, Label label, LabelContest::Cl
     if (claim.choice == 0)
         enterAll({0}, LabelContest::kLesserNames);
     claim.makeshift = claim.choice == 0;
-    if (claim.choice == 0 && !m_buildings && m_mayGoBeside) {
+    if (claim.choice == 0 && m_buildings.empty() && m_mayGoBeside) {
         const double reach = (places.last - places.first + places.width) / 2;
         neighbours = FindNeighbours(Inflated({places.middle, places.middle}, reach), label.text);
         enterAll({1, -1}, LabelContest::kLesserNames);
     }
     if (claim.choice == 0 && worst == LabelContest::kLesserSymbols)
         enterAll({0}, worst);
-    if (claim.choice == 0 && m_buildings) {
+    if (claim.choice == 0 && !m_buildings.empty()) {
         claim.rank = kRankBehindBuildings;
         enterAll({0}, LabelContest::kNothing);
     }
@@ -336,7 +329,7 @@ void LabelLayout::AddLevel(const Added& added, const Label& label, LabelContest:
     const tagGeoPoint ground =
         isArea && !object.HasLabelPoint() ? PartRepresentativePoint(first) : ObjectRepresentativePoint(object);
     const tagGeoPoint anchor = RaisedPoint(m_project, ground, style.raised ? first.GetHeight() : 0);
-    if (style.mayBeHidden && m_buildings->IsHidden(object, anchor))
+    if (style.buildings && style.buildings->IsHidden(object, anchor))
         return;
     const bool hasSymbol = !isArea && style.pointReach > 0;
     const double clearance = hasSymbol ? style.pointReach * LabelMetrics::kPixelsPerTenth + kSymbolGap : kSideStep;
@@ -381,13 +374,11 @@ bool LabelLayout::IsNear(const std::vector<const GeoComplex*>& neighbours, const
 }
 
 bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
-    return m_buildings && m_buildings->CoverAny(std::array{PointOf(box, -1), PointOf(box, -0.5), PointOf(box, 0),
-                                                           PointOf(box, 0.5), PointOf(box, 1)});
+    const std::array places{PointOf(box, -1), PointOf(box, -0.5), PointOf(box, 0), PointOf(box, 0.5), PointOf(box, 1)};
+    return std::ranges::any_of(m_buildings, [&](const RaisedBuildings& each) { return each.CoverAny(places); });
 }
 
 void LabelLayout::SeekPlaces() {
-    if (m_addedBuildings)
-        m_buildings.emplace(std::move(*m_addedBuildings), m_project);
     std::ranges::for_each(m_added, std::bind_front(&LabelLayout::AddParts, this));
     m_contest.TakeRoomOfNames();
     std::vector<std::vector<Choice>> choices(m_lines.size());

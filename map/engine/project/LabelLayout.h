@@ -6,6 +6,7 @@
 #include "map/engine/project/RaisedBuildings.h"
 #include "platform/Types.h"
 
+#include <deque>
 #include <map>
 #include <optional>
 #include <span>
@@ -21,9 +22,9 @@ class IJQMapProject;
 struct LabelStyle {
     int textCode;
     int rank;
-    int pointReach;           ///< of the symbol under which a point's name goes, in tenths of a millimetre
-    bool raised;              ///< an area's name lies on its roof
-    bool mayBeHidden = false; ///< a roof behind a raised building gets no name
+    int pointReach; ///< of the symbol under which a point's name goes, in tenths of a millimetre
+    bool raised;    ///< an area's name lies on its roof
+    const RaisedBuildings* buildings = nullptr; ///< a roof that one of them hides gets no name
 };
 
 /// Names at their places, with all that it takes to write them: the map's data may go meanwhile.
@@ -70,9 +71,11 @@ public:
     /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre. Where nothing else
     /// is free, long streets of a higher rank have their names over them.
     void AddSymbols(const GeoObject& object, int reach, int rank = std::numeric_limits<int>::max());
-    /// A layer's raised ones, which can hide roofs, and lines where a name might go. A name that has no other place
-    /// comes after all others, such as the numbers on the roofs.
-    void AddBuildings(const std::vector<const GeoObject*>& buildings);
+    /// Those of a layer that can hide a line where a name might go. A name that has no other place comes after all
+    /// others, such as the numbers on the roofs. They stay where they are returned until the next picture.
+    const RaisedBuildings& AddBuildings(RaisedBuildings buildings) {
+        return m_buildings.emplace_back(std::move(buildings));
+    }
     /// Finds places for all that has been added. Another thread may do this meanwhile.
     void SeekPlaces();
     /// To be called once after that.
@@ -146,8 +149,7 @@ private:
     std::vector<Line> m_lines;
     bool m_mayGoBeside = true;
     std::vector<WrittenLabels::Label> m_written;
-    std::optional<std::vector<const GeoObject*>> m_addedBuildings;
-    std::optional<RaisedBuildings> m_buildings;
+    std::deque<RaisedBuildings> m_buildings; ///< layer by layer
 };
 
 } // namespace jqMap
