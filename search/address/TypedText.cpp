@@ -246,7 +246,7 @@ std::size_t TypedText::LengthOfRegion(std::size_t begin, bool hasOther) const {
     return TellsRegion(first, end, isTypeFirst ? begin : end, isWhole, hasOther) ? end - first + 1 : isAlone;
 }
 
-/// Of what its type may stand beside: "Усть-Илимский", "5-й"
+/// Where the name beside its type ends: "Усть-Илимский", "5-й"
 std::size_t TypedText::EndOfRegionName(std::size_t begin, bool isTypeFirst) const {
     const auto town = std::ranges::find(towns, begin, &TownRun::begin);
     std::size_t end = town != towns.end() ? town->end : begin + 1;
@@ -260,7 +260,7 @@ std::size_t TypedText::EndOfRegionName(std::size_t begin, bool isTypeFirst) cons
     return EndsZone(begin - isTypeFirst) && EndsZone(whole + !isTypeFirst) ? whole : end;
 }
 
-/// Whether the name and its type tell one rather than a street or a village.
+/// Whether the name and its type tell a region rather than a street or a village.
 bool TypedText::TellsRegion(std::size_t begin, std::size_t end, std::size_t type, bool isWhole, bool hasOther) const {
     const Word &first = words[begin].text, &last = words[end - 1].text;
     const bool isTown = BeginsTown(begin), isAdjective = end == begin + 1 && words[begin].isAdjective;
