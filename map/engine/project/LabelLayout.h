@@ -71,8 +71,8 @@ public:
     /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre. Where nothing else
     /// is free, long streets of a higher rank have their names over them.
     void AddSymbols(const GeoObject& object, int reach, int rank = std::numeric_limits<int>::max());
-    /// Those of a layer that can hide a line where a name might go. A name that has no other place comes after all
-    /// others, such as the numbers on the roofs. They stay where they are returned until the next picture.
+    /// Those of a layer that can hide a line where a name might go. A name that has no other place gives way to all
+    /// others, even to the numbers on the roofs. The buildings last until the next picture.
     const RaisedBuildings& AddBuildings(RaisedBuildings buildings) {
         return m_buildings.emplace_back(std::move(buildings));
     }
@@ -101,7 +101,7 @@ private:
         GeoDoublePoint shift = {}; ///< of the text off the path
     };
 
-    /// Named when all buildings are known.
+    /// Named when the room of all other names is known.
     struct Line {
         const GeoComplex* part;
         Label label;
