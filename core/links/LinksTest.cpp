@@ -42,6 +42,28 @@ TEST(Links, OnlyAddressesReachTheDesktop) {
     });
 }
 
+TEST(Links, ALetterTakesItsTextsAlongButNoFiles) {
+    Testing::InFreshProcess([] {
+        Testing::Opener opener;
+        const std::pair<const wchar_t*, const char*> cases[] = {
+            {L"mailto:a@b.ru,o'c@d.ru;e@f.ru?CC=g@h.ru&bcc=i@j.ru&to=k@l.ru&In-Reply-To=%3Cm@n%3E",
+             "mailto:a@b.ru,o%27c@d.ru%3Be@f.ru?CC=g@h.ru&bcc=i@j.ru&to=k@l.ru&In-Reply-To=%3Cm@n%3E"},
+            {L"MailTo:?subject=Заказ №1&amp;body=%D0%94%D0%B0", "MailTo:?subject=Заказ%20№1&body=%D0%94%D0%B0"},
+            {L"mailto:a@b.ru?attach=/a&Subject=c&%61ttach=/a&body=d&ATTACHMENT=/a&amp;attach=/a",
+             "mailto:a@b.ru?Subject=c&body=d"},
+            {L"mailto:a@b.ru&attach=/a", "mailto:a@b.ru%26attach=/a"},
+            {L"mailto:a@b.ru?subject=c;attach=/a?attach=/a,attachment=/a",
+             "mailto:a@b.ru?subject=c%3Battach=/a%3Fattach=/a%2Cattachment=/a"},
+            {L"mailto:a',attachment='/a?to=b%27%2cattachment=%27/a&cc=c;attach=/a'",
+             "mailto:a%27%20,attachment=%27/a?to=b%27%20%2cattachment=%27/a&cc=c%3Battach=/a%27%20"},
+        };
+        for (const auto& [address, letter] : cases) {
+            OpenUrl(address);
+            EXPECT_EQ(opener.Next(), letter);
+        }
+    });
+}
+
 TEST(Links, HandlersComeFromTheDesktopOrTheRegistry) {
     Testing::InFreshProcess([] {
         setenv("XDG_DATA_DIRS", Testing::ScratchFolder().c_str(), 1);

@@ -11,6 +11,8 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <glib.h>
+#include <regex>
+#include <sstream>
 #include <unistd.h>
 
 using namespace Platform;
@@ -27,10 +29,47 @@ HINSTANCE Result(UINT_PTR code, DWORD error) {
     return reinterpret_cast<HINSTANCE>(code);
 }
 
+constexpr const char* kAddressSigns = "!#$%&()*+,/:;=?@[]";
+// At the others, some mail programs begin the next field.
+constexpr const char* kRecipientsSigns = "!#$%()*+,/:=@[]";
+constexpr const char* kLetterTextSigns = "!#$%()*+/:=@[]";
+
 /// Handlers are often scripts, which might split an address at its blanks or read its quotes.
-std::string EscapedAddress(std::wstring_view address) {
-    g_autofree char* escaped = g_uri_escape_string(ToUtf8(address).c_str(), "!#$%&()*+,/:;=?@[]", TRUE);
+std::string Escaped(const std::string& address, const char* signs) {
+    g_autofree char* escaped = g_uri_escape_string(address.c_str(), signs, TRUE);
     return escaped;
+}
+
+/// Some desktops decode them and go on with "to='...',cc='...'", where an apostrophe before a comma ends a field.
+std::string EscapedRecipients(const std::string& recipients) {
+    const std::regex closing("%27(?=,|%2C|$)", std::regex::icase);
+    return std::regex_replace(Escaped(recipients, kRecipientsSigns), closing, "%27%20");
+}
+
+/// Empty for all but the recipients and the texts: by other fields, mail programs attach files of the user's.
+std::string LetterField(const std::string& field) {
+    const std::size_t sign = std::min(field.find('='), field.size());
+    const std::string name = field.substr(0, sign), value = field.substr(sign);
+    const auto isOneOf = [&](std::initializer_list<const char*> names) {
+        return std::ranges::any_of(names, [&](auto known) { return g_ascii_strcasecmp(name.c_str(), known) == 0; });
+    };
+    if (isOneOf({"to", "cc", "bcc"}))
+        return name + EscapedRecipients(value);
+    return isOneOf({"subject", "body", "in-reply-to"}) ? name + Escaped(value, kLetterTextSigns) : "";
+}
+
+std::string LetterAddress(const std::string& address) {
+    const std::size_t end = std::min(address.find('?'), address.size());
+    std::string letter = EscapedRecipients(address.substr(0, end));
+    std::istringstream fields(address.substr(std::min(end + 1, address.size())));
+    char sign = '?';
+    for (std::string field; std::getline(fields, field, '&');) {
+        // Some pages have "&amp;" even in the address itself.
+        const std::string safe = LetterField(field.starts_with("amp;") ? field.substr(4) : field);
+        if (!safe.empty())
+            letter.append(1, std::exchange(sign, '&')).append(safe);
+    }
+    return letter;
 }
 
 HINSTANCE Open(const std::string& argument) {
@@ -44,8 +83,10 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
                         const wchar_t* directory, int) {
     if (!target || (verb && verb != std::wstring_view(L"open")) || parameters || directory)
         return Result(kNoHandler, ERROR_NOT_SUPPORTED);
+    if (EqualInAnyCase(SchemeOf(target), L"mailto"))
+        return Open(LetterAddress(ToUtf8(target)));
     if (!SchemeOf(target).empty())
-        return Open(EscapedAddress(target));
+        return Open(Escaped(ToUtf8(target), kAddressSigns));
     if (!PathFileExistsW(target))
         return Result(kNotFound, GetLastError());
     if (IsExecutableFile(target))

@@ -6,8 +6,9 @@
 #include <string_view>
 
 /// Hands an address ("scheme:...") or an existing file to the desktop's own handler, through xdg-open, and returns
-/// without waiting for it. No shell sees the text, and an executable file is refused. The verb is "open" or null, and
-/// there are no parameters or directory. A result above 32 means that xdg-open has started.
+/// without waiting for it. No shell sees the text, and an executable file is refused. Of a letter ("mailto:...") only
+/// the recipients and the texts get through; MAPISendMail attaches files. The verb is "open" or null, and there are no
+/// parameters or directory. A result above 32 means that xdg-open has started.
 HINSTANCE ShellExecuteW(HWND owner, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* directory, int show);
 
