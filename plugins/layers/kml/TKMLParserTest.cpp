@@ -194,9 +194,6 @@ TEST(TKMLParser, AStrangersLayerGetsNoFilesOfTheUser) {
             EXPECT_EQ(layers.FindPicture(link), nullptr) << ToUtf8(link);
         }
         EXPECT_EQ(layers.DescriptionSource(L"HTTPS://host/a.png"), L"HTTPS://host/a.png");
-        layers.isOwn = true;
-        EXPECT_EQ(layers.DescriptionSource(picture), picture);
-        layers.isOwn = false;
     }
     EXPECT_FALSE(layers.KMZHelper().AddFile(File("secret.png", "password"), L"_HTMLDESC_secret.png"));
     EXPECT_EQ(layers.Files(), std::vector{"files/mine.png"s});

@@ -113,10 +113,12 @@ constexpr std::pair<std::wstring_view, std::wstring_view> kEscapes[] = {
 } // namespace
 
 std::wstring ShownDescription(const std::wstring& description) {
-    if (description.empty() || HasTag(description))
-        return description;
+    return description.empty() || HasTag(description) ? description : TextAsHtml(description);
+}
+
+std::wstring TextAsHtml(const std::wstring& text) {
     std::wstring html(kStart);
-    for (std::wstring_view rest = description; !rest.empty();) {
+    for (std::wstring_view rest = text; !rest.empty();) {
         const auto* const escape =
             std::ranges::find_if(kEscapes, [&](const auto& entry) { return rest.starts_with(entry.first); });
         const bool isKept = escape == std::end(kEscapes) || BeginsWithEntity(rest);
