@@ -2,11 +2,11 @@
 
 #include "api/controls/IVeskHTMLViewControlPriv.h"
 #include "api/controls/IWindowedControl.h"
+#include "api/controls/html/PluginPage.h"
 #include "api/idl/HtmlView.h"
 #include "api/util/rasters/RasterSets.h"
 #include "platform/windows/WindowObject.h"
 #include "ui/frame/tooltips/RibbonToolTipsHelper.h"
-#include "ui/html/view/ElementHTMLite.h"
 
 class VeskActionContainer;
 
@@ -61,7 +61,7 @@ private:
     void OnPaint();
 
     std::shared_ptr<VeskActionContainer> m_view;
-    ElementHTMLite m_element{"screen"};
+    PluginPage m_element;
     VeskUtil::ImageMapBridge m_images;
     VeskCore::CProxy_IVeskHTMLViewControlEvents m_events{*this};
     std::unique_ptr<RibbonToolTipsHelper> m_toolTips;

@@ -3,14 +3,19 @@
 #include "api/idl/ToolTips.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
+#include "core/drawing/OffscreenDC.h"
+#include "core/text/Conversion.h"
 #include "platform/Rect.h"
+#include "platform/drawing/Drawing.h"
 #include "platform/windows/TestDrive.h"
+#include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
 
 using namespace VeskCore;
 using namespace VeskUtil;
 using testing::ElementsAre;
+using Testing::WriteScratchFile;
 
 namespace {
 
@@ -74,6 +79,20 @@ TEST_F(HtmlViewControlTest, ChangesAndReadsElements) {
     EXPECT_EQ(control->ModifyHTML(row.Get(), static_cast<HTMLModificationType>(6), nullptr), E_INVALIDARG);
     EXPECT_EQ(control->ModifyHTML(row.Get(), HTMLModificationTypeReplaceElement, nullptr), S_OK);
     EXPECT_FALSE(Ask(control, &VeskHidden::IVeskHTMLViewControlPriv::GetElementRect, L"row"));
+}
+
+TEST_F(HtmlViewControlTest, ShowsFiles) {
+    const std::wstring picture = WriteScratchFile("a.png", "").wstring();
+    ASSERT_TRUE(SaveAsPng(OffscreenDC(nullptr, {0, 0, 2, 2}).Bitmap(), WideToAnsi(picture)));
+    const std::wstring sheet = WriteScratchFile("a.css", "p{margin:0;height:7px}").wstring();
+    for (const std::wstring start : {L"", L"file://", L"C:", L"file:///C:"}) {
+        Tell(control, &IVeskHTMLViewControl::put_Content,
+             L"<link rel=stylesheet href='" + start + sheet + L"'><style>body{margin:0} img{display:block}</style>" +
+                 L"<img src='" + start + picture + L"'><p></p><img id=late>");
+        EXPECT_EQ(ReadDevSize(Ask(control, &IVeskHTMLViewControl::get_ContentSize)), (SIZE{2, 9}));
+        Tell(control, &IVeskHTMLViewControl::SetAttribute, L"late", L"src", start + picture);
+        EXPECT_EQ(ReadDevSize(Ask(control, &IVeskHTMLViewControl::get_ContentSize)), (SIZE{2, 11}));
+    }
 }
 
 TEST_F(HtmlViewControlTest, ConvertsPointsOnceItHasAWindow) {

@@ -42,9 +42,6 @@ private:
         request.data = Fetch(AnsiToWide(request.url));
         if (request.type == HtmlDataType::Style)
             request.data = WideToAnsi(DecodeHelpText(request.data));
-        // Without an answer the view would look for a file of the user's.
-        if (request.data.empty())
-            request.data.push_back(' ');
         return 0;
     }
 

@@ -76,6 +76,17 @@ SIZE MeasureBody(const HtmlElement& root, const HtmlElement& body, int maximumWi
 
 } // namespace
 
+/// Shows the pictures and styles that the original would.
+class ElementHTMLite::Copy final : public ElementHTMLite {
+public:
+    explicit Copy(ElementHTMLite& original) : m_original(original) {}
+
+private:
+    LRESULT OnLoadData(HtmlDataRequest& request) override { return m_original.OnLoadData(request); }
+
+    ElementHTMLite& m_original;
+};
+
 ElementHTMLite::ElementHTMLite(const std::string& mediaType)
     : HtmlEventHandler(kHtmlAllEvents), m_messageWindow(HTMLMessageWindow::Acquire()), m_cursorId(IDC_ARROW) {
     m_view.SetTag(this);
@@ -186,8 +197,7 @@ SIZE ElementHTMLite::ContentSize(int maximumWidth, int minimumWidth) {
     GetRootElement().Update(kHtmlMeasureDeep | kHtmlRedrawNow);
     const std::string content = GetRootElement().OuterHtml();
 
-    ElementHTMLite copy("screen");
-    copy.SetImages(m_images);
+    Copy copy(*this);
     copy.SetContent(content.data(), content.size());
     const HtmlElement root = copy.GetRootElement();
     const HtmlElement body = root.SelectFirst("body");

@@ -88,6 +88,8 @@ protected:
     virtual void OnSetCursor(HtmlCursor cursor);
 
 private:
+    class Copy;
+
     LRESULT OnNotification(HtmlNotification& notification);
     bool OnButtonClick(const HtmlElement& button);
     bool OnPointer(const HtmlMouseEvent& event);
