@@ -55,7 +55,9 @@ TEST(Links, ALetterTakesItsTextsAlongButNoFiles) {
             {L"mailto:a@b.ru?subject=c;attach=/a?attach=/a,attachment=/a",
              "mailto:a@b.ru?subject=c%3Battach=/a%3Fattach=/a%2Cattachment=/a"},
             {L"mailto:a',attachment='/a?to=b%27%2cattachment=%27/a&cc=c;attach=/a'",
-             "mailto:a%27%20,attachment=%27/a?to=b%27%20%2cattachment=%27/a&cc=c%3Battach=/a%27%20"},
+             "mailto:a%27%20,attachment=%27/a?to=b%27%20,attachment=%27/a&cc=c%3Battach=/a%27%20"},
+            {L"mailto:a'%0D%5C,attachment='/a?to=b%5C047,attachment=/a&cc=c%27%00,attachment='/a&bcc=d%27%0,attach='/a",
+             "mailto:a%27%20,attachment=%27/a?to=b047,attachment=/a&cc&bcc"},
         };
         for (const auto& [address, letter] : cases) {
             OpenUrl(address);

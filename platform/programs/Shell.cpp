@@ -31,7 +31,7 @@ HINSTANCE Result(UINT_PTR code, DWORD error) {
 
 constexpr const char* kAddressSigns = "!#$%&()*+,/:;=?@[]";
 // At the others, some mail programs begin the next field.
-constexpr const char* kRecipientsSigns = "!#$%()*+,/:=@[]";
+constexpr const char* kRecipientsSigns = "!#$()*+,/:=@[]";
 constexpr const char* kLetterTextSigns = "!#$%()*+/:=@[]";
 
 /// Handlers are often scripts, which might split an address at its blanks or read its quotes.
@@ -40,27 +40,28 @@ std::string Escaped(const std::string& address, const char* signs) {
     return escaped;
 }
 
-/// Some desktops decode them and go on with "to='...',cc='...'", where an apostrophe before a comma ends a field.
+/// Some desktops decode them and go on with "to='...',cc='...'", where an apostrophe before a comma ends a field. Their
+/// scripts drop some signs and read "\047" as one. Empty for what can't be decoded.
 std::string EscapedRecipients(const std::string& recipients) {
-    const std::regex closing("%27(?=,|%2C|$)", std::regex::icase);
-    return std::regex_replace(Escaped(recipients, kRecipientsSigns), closing, "%27%20");
+    g_autofree char* decoded = g_uri_unescape_string(recipients.c_str(), nullptr);
+    std::string plain = decoded ? decoded : "";
+    std::erase_if(plain, [](unsigned char sign) { return sign < ' ' || sign == '\\'; });
+    return Escaped(std::regex_replace(plain, std::regex("'(?=,|$)"), "' "), kRecipientsSigns);
 }
 
 /// Empty for all but the recipients and the texts: by other fields, mail programs attach files of the user's.
 std::string LetterField(const std::string& field) {
     const std::size_t sign = std::min(field.find('='), field.size());
     const std::string name = field.substr(0, sign), value = field.substr(sign);
-    const auto isOneOf = [&](std::initializer_list<const char*> names) {
-        return std::ranges::any_of(names, [&](auto known) { return g_ascii_strcasecmp(name.c_str(), known) == 0; });
-    };
-    if (isOneOf({"to", "cc", "bcc"}))
+    const auto is = [&](const char* known) { return g_ascii_strcasecmp(name.c_str(), known) == 0; };
+    if (is("to") || is("cc") || is("bcc"))
         return name + EscapedRecipients(value);
-    return isOneOf({"subject", "body", "in-reply-to"}) ? name + Escaped(value, kLetterTextSigns) : "";
+    return is("subject") || is("body") || is("in-reply-to") ? name + Escaped(value, kLetterTextSigns) : "";
 }
 
 std::string LetterAddress(const std::string& address) {
-    const std::size_t end = std::min(address.find('?'), address.size());
-    std::string letter = EscapedRecipients(address.substr(0, end));
+    const std::size_t start = address.find(':') + 1, end = std::min(address.find('?'), address.size());
+    std::string letter = address.substr(0, start) + EscapedRecipients(address.substr(start, end - start));
     std::istringstream fields(address.substr(std::min(end + 1, address.size())));
     char sign = '?';
     for (std::string field; std::getline(fields, field, '&');) {
