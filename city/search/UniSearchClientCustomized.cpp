@@ -29,8 +29,8 @@ UniSearchClientCustomized::Results UniSearchClientCustomized::SearchWithTableLim
 }
 
 UniSearchClientCustomized::Results UniSearchClientCustomized::Search(std::wstring_view text, int tableLimit) {
-    const auto hits = m_worker->Search(
-        text, {.tableLimit = tableLimit, .wordForms = m_wordForms, .isTyped = tableLimit != kNoLimit}, 0);
+    const auto hits =
+        m_worker->Search(text, {.tableLimit = tableLimit, .wordForms = m_wordForms, .isTyped = tableLimit != kNoLimit});
     Results results;
     SortSearchResults(results, m_context->GetResultTranslator().Translate(hits), text);
     CutWeakHits(results);

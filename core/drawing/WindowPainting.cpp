@@ -24,12 +24,6 @@ void MoveWindowTo(HWND window, const RECT& rect) {
     MoveWindow(window, rect.left, rect.top, std::max<LONG>(Width(rect), 0), std::max<LONG>(Height(rect), 0), TRUE);
 }
 
-void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour) {
-    const HBRUSH brush = CreateSolidBrush(colour);
-    FillRect(dc, &rect, brush);
-    DeleteObject(brush);
-}
-
 void PaintBorder(HWND window, COLORREF colour) {
     const RECT rect = WindowRectOf(window);
     const RECT edge{0, 0, Width(rect), Height(rect)};

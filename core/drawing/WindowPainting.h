@@ -24,7 +24,6 @@ RECT WindowRectOf(HWND window);
 RECT RectInParent(HWND window);
 
 void MoveWindowTo(HWND window, const RECT& rect);
-void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour);
 /// For WM_NCPAINT: the line round a window with WS_BORDER.
 void PaintBorder(HWND window, COLORREF colour);
 

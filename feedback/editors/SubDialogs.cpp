@@ -73,7 +73,7 @@ class SubDialogBranch::AddressSearchCtrl final : public SuggestingEditor {
 public:
     explicit AddressSearchCtrl(const Site& site)
         : SuggestingEditor(site, FeedbackEditorText::kAddressHint, {"street", "address_elem"}, true) {
-        GetBehavior()->SetOptions(kFreeTextField);
+        GetBehavior()->SetOptions(kFreeAddressField);
     }
 
     EditorKind GetKind() const override { return EditorKind::Location; }

@@ -180,6 +180,12 @@ BOOL FillRect(HDC dc, const RECT* rect, HBRUSH handle) {
     return TRUE;
 }
 
+void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour) {
+    const HBRUSH brush = CreateSolidBrush(colour);
+    FillRect(dc, &rect, brush);
+    DeleteObject(brush);
+}
+
 BOOL FrameRect(HDC dc, const RECT* rect, HBRUSH handle) {
     DeviceContext* context = FindContext(dc);
     const Brush* brush = FindObject<Brush>(handle);

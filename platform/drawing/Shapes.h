@@ -31,6 +31,7 @@ BOOL Chord(HDC dc, int left, int top, int right, int bottom, int startX, int sta
 BOOL Pie(HDC dc, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
 
 BOOL FillRect(HDC dc, const RECT* rect, HBRUSH brush);
+void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour);
 BOOL FrameRect(HDC dc, const RECT* rect, HBRUSH brush);
 
 /// A dotted frame that a second call removes.

@@ -141,7 +141,7 @@ void CXTPControlComboBox::DrawEditArea(HDC dc, const RECT& rect) const {
 void CXTPControlComboBox::DrawItem(const DRAWITEMSTRUCT& item) const {
     const CXTPPaintManager& paint = GetParent()->GetPaintManager();
     const BarColours& colours = paint.GetColours();
-    Platform::FillBox(item.hDC, item.rcItem, colours.surface);
+    FillSolidRect(item.hDC, item.rcItem, colours.surface);
     if (item.itemState & ODS_SELECTED)
         Platform::FillRoundedRect(item.hDC, item.rcItem, kCornerRadius, colours.checked);
     paint.DrawLine(item.hDC, m_popup->GetItemText(static_cast<int>(item.itemID)), Inflated(item.rcItem, -kSmallGap, 0),

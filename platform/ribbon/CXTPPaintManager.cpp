@@ -144,7 +144,7 @@ void CXTPPaintManager::DrawFieldFrame(HDC dc, const CXTPControl& field) const {
 }
 
 void CXTPPaintManager::DrawPopupFrame(HDC dc, const RECT& client) const {
-    FillBox(dc, client, m_colours.border);
+    FillSolidRect(dc, client, m_colours.border);
     FillRoundedRect(dc, Inset(client, 1), kWindowCornerRadius - 1, m_colours.surface);
 }
 
@@ -210,8 +210,8 @@ void CXTPPaintManager::DrawTab(HDC dc, const CXTPControl& header) const {
 
     if (header.IsChecked()) {
         FillRoundedRect(dc, {face.left, face.top, face.right, rect.bottom}, kCornerRadius, m_colours.surface);
-        FillBox(dc, {face.left, rect.bottom - kCornerRadius, face.right, rect.bottom}, m_colours.surface);
-        FillBox(dc, {face.left, rect.bottom - kUnderline, face.right, rect.bottom}, m_colours.accent);
+        FillSolidRect(dc, {face.left, rect.bottom - kCornerRadius, face.right, rect.bottom}, m_colours.surface);
+        FillSolidRect(dc, {face.left, rect.bottom - kUnderline, face.right, rect.bottom}, m_colours.accent);
     } else if (header.IsHot() || header.IsPoppedUp()) {
         FillRoundedRect(dc, face, kCornerRadius, header.IsPoppedUp() ? m_colours.pressed : m_colours.line);
     }
@@ -231,37 +231,37 @@ void CXTPPaintManager::DrawTab(HDC dc, const CXTPControl& header) const {
 // Bars
 
 void CXTPPaintManager::DrawRibbonBackground(HDC dc, const RECT& client) const {
-    FillBox(dc, {client.left, client.top, client.right, kTabRowHeight - 1}, m_colours.bar);
-    FillBox(dc, {client.left, kTabRowHeight - 1, client.right, kTabRowHeight}, m_colours.line);
-    FillBox(dc, {client.left, kTabRowHeight, client.right, client.bottom - 1}, m_colours.surface);
-    FillBox(dc, {client.left, client.bottom - 1, client.right, client.bottom}, m_colours.line);
+    FillSolidRect(dc, {client.left, client.top, client.right, kTabRowHeight - 1}, m_colours.bar);
+    FillSolidRect(dc, {client.left, kTabRowHeight - 1, client.right, kTabRowHeight}, m_colours.line);
+    FillSolidRect(dc, {client.left, kTabRowHeight, client.right, client.bottom - 1}, m_colours.surface);
+    FillSolidRect(dc, {client.left, client.bottom - 1, client.right, client.bottom}, m_colours.line);
 }
 
 void CXTPPaintManager::DrawGroupBackground(HDC dc, const RECT& rect, bool highlighted) const {
     if (highlighted)
         PaintOutlined(dc, Inset(rect, 1), kCornerRadius, Mix(m_colours.checked, m_colours.accent, kHighlightTint),
                       Mix(m_colours.surface, m_colours.checked, kHighlightTint));
-    FillBox(dc, {rect.right, rect.top + kGap, rect.right + 1, rect.bottom - kGap}, m_colours.line);
+    FillSolidRect(dc, {rect.right, rect.top + kGap, rect.right + 1, rect.bottom - kGap}, m_colours.line);
 }
 
 void CXTPPaintManager::DrawToolBarBackground(HDC dc, const RECT& client) const {
-    FillBox(dc, client, m_colours.bar);
+    FillSolidRect(dc, client, m_colours.bar);
 }
 
 void CXTPPaintManager::DrawSeparator(HDC dc, const CXTPControl& control) const {
     constexpr int kDistance = kSeparatorThickness / 2;
     const RECT& rect = control.GetRect();
     if (control.GetPlace() == ControlPlace::Menu)
-        FillBox(dc, {rect.left, rect.top - kDistance - 1, rect.right, rect.top - kDistance}, m_colours.line);
+        FillSolidRect(dc, {rect.left, rect.top - kDistance - 1, rect.right, rect.top - kDistance}, m_colours.line);
     else
-        FillBox(dc, {rect.left - kDistance - 1, rect.top + 2, rect.left - kDistance, rect.bottom - 2},
-                m_colours.border);
+        FillSolidRect(dc, {rect.left - kDistance - 1, rect.top + 2, rect.left - kDistance, rect.bottom - 2},
+                      m_colours.border);
 }
 
 void CXTPPaintManager::DrawMenuScrollSigns(HDC dc, const RECT& client, bool moreAbove, bool moreBelow) const {
     const auto drawSign = [&](int top, Direction direction) {
         const RECT strip{client.left + kMenuPadding, top, client.right - kMenuPadding, top + kScrollSignHeight};
-        FillBox(dc, strip, m_colours.surface);
+        FillSolidRect(dc, strip, m_colours.surface);
         PaintChevron(dc, CentreOf(strip), direction, m_colours.sign);
     };
     if (moreAbove)

@@ -8,7 +8,7 @@ constexpr const wchar_t* WC_COMBOBOX = L"ComboBox";
 
 constexpr DWORD CBS_DROPDOWN = 0x0002; ///< the text can be edited
 constexpr DWORD CBS_DROPDOWNLIST = 0x0003;
-constexpr DWORD CBS_AUTOCOMPLETE = 0x0004; ///< what is typed is completed to the first item that begins so
+constexpr DWORD CBS_AUTOCOMPLETE = 0x0004; ///< a text, but no number, is completed to the first item that begins so
 constexpr DWORD CBS_OWNERDRAWFIXED = 0x0010;
 constexpr DWORD CBS_OWNERDRAWVARIABLE = 0x0020;
 constexpr DWORD CBS_SORT = 0x0100;

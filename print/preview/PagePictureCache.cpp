@@ -1,6 +1,5 @@
 #include "print/preview/PagePictureCache.h"
 
-#include "core/drawing/WindowPainting.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/Fineness.h"
 #include "platform/printing/PrinterContexts.h"

@@ -19,8 +19,6 @@ using StopWordSet = std::set<std::wstring>;
 using TableSet = std::set<const Dictionary::DictionaryTable*>;
 
 struct SearchQueryOptions {
-    int maxPairings = 1000; ///< How many ways to pair typed words with those of a row's names are tried.
-    int linkedLevels = 3;   ///< How many tables may share the words of a hit: building, street and city are 3.
     int tableLimit = 0;     ///< Only this many of each table's best hits; 0 for all.
     bool wordForms = false; ///< Whether words of equal stem match.
     bool lenient = true;    ///< Whether a text that finds nothing is read again as made of shortened words.
@@ -32,9 +30,8 @@ class ISearchWorker {
 public:
     virtual ~ISearchWorker() = default;
 
-    /// One hit for each row that answers the text (search/RANKING.md), in no particular order. Hits with a match
-    /// score below `minScore` are left out; callers that cut the list themselves pass 0.
-    virtual std::vector<SearchHit> Search(std::wstring_view text, const SearchQueryOptions& options, int minScore) = 0;
+    /// One hit for each row that answers the text (search/RANKING.md), in no particular order.
+    virtual std::vector<SearchHit> Search(std::wstring_view text, const SearchQueryOptions& options) = 0;
 };
 
 /// How a city writes its addresses.

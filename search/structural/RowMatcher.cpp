@@ -10,6 +10,9 @@ namespace {
 
 using namespace Dictionary::Binary;
 
+/// How many ways to pair typed words with those of a row's names are tried.
+constexpr int kMostPairings = 1000;
+
 /// Visits a row's own name with the number 0, then its aliases.
 void ForEachName(std::span<const std::uint32_t> text, const auto& visit) {
     for (std::uint32_t alias = 0;; ++alias) {
@@ -85,7 +88,7 @@ void RowMatcher::AddOwnNameBeside(Text alias, Text ownName) {
 
 void RowMatcher::TryAncestorNames(int level) {
     if (level == m_levels) {
-        m_pairingsLeft = m_maxPairings;
+        m_pairingsLeft = kMostPairings;
         return PairFrom(0, 0);
     }
     const int slotCount = m_slotCount;

@@ -15,8 +15,8 @@ namespace UniSearch::Structural::Impl {
 class RowMatcher {
 public:
     /// Words are looked for in the first `levels` of the table.
-    RowMatcher(const LinkedTable& table, int levels, const Query& query, int maxPairings)
-        : m_table(table), m_levels(levels), m_query(query), m_maxPairings(maxPairings) {}
+    RowMatcher(const LinkedTable& table, int levels, const Query& query)
+        : m_table(table), m_levels(levels), m_query(query) {}
 
     /// Needs a place that the table has.
     std::optional<SearchHit> Match(std::uint32_t place);
@@ -73,7 +73,6 @@ private:
     const LinkedTable& m_table;
     const int m_levels;
     const Query& m_query;
-    const int m_maxPairings;
 
     std::array<Text, kMaxLevels> m_texts;
     bool m_isOutsideDefaultRow = false;

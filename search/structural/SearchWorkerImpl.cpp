@@ -79,8 +79,7 @@ bool MayBePhone(std::wstring_view text) {
 
 } // namespace
 
-std::vector<SearchHit> SearchWorkerImpl::Search(std::wstring_view text, const SearchQueryOptions& options,
-                                                int minScore) {
+std::vector<SearchHit> SearchWorkerImpl::Search(std::wstring_view text, const SearchQueryOptions& options) {
     std::vector<SearchHit> hits;
     const std::vector<Wordings> readings = ReadingsOf(text, m_stopWords, m_stemmer);
     for (const Wordings& wordings : readings) {
@@ -112,7 +111,6 @@ std::vector<SearchHit> SearchWorkerImpl::Search(std::wstring_view text, const Se
     // A phone is offered where nothing else is found.
     if (options.isTyped && !MayBePhone(text))
         OfferAddress(text, options, hits);
-    std::erase_if(hits, [&](const SearchHit& hit) { return hit.score.matchScore < minScore; });
     return hits;
 }
 

@@ -12,7 +12,7 @@ public:
     SearchWorkerImpl(std::vector<LinkedTable> scheme, std::set<Dictionary::Word> stopWords)
         : m_scheme(std::move(scheme)), m_stopWords(std::move(stopWords)) {}
 
-    std::vector<SearchHit> Search(std::wstring_view text, const SearchQueryOptions& options, int minScore) override;
+    std::vector<SearchHit> Search(std::wstring_view text, const SearchQueryOptions& options) override;
 
 private:
     using Tables = std::vector<const LinkedTable*>;

@@ -39,7 +39,7 @@ SearchedCity::SearchedCity(VeskData::TestCity& city, VeskData::byte_string image
 
 TranslatedSearchResults SearchedCity::Find(std::wstring_view text, const SearchQueryOptions& options) {
     TranslatedSearchResults sorted;
-    SortSearchResults(sorted, m_translator.Translate(m_worker->Search(text, options, 0)), text);
+    SortSearchResults(sorted, m_translator.Translate(m_worker->Search(text, options)), text);
     if (m_findsAddresses)
         PutWrittenFirst(sorted, text);
     return sorted;

@@ -1,10 +1,10 @@
 #include "ui/frame/VeskPaintManager.h"
 
 #include "core/drawing/AddToImageList.h"
-#include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/MulDiv.h"
+#include "platform/drawing/Shapes.h"
 #include "platform/drawing/WinImage.h"
 #include "platform/programs/Resources.h"
 #include "platform/windows/Desktop.h"

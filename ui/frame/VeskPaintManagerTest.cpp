@@ -1,7 +1,6 @@
 #include "ui/frame/VeskPaintManager.h"
 
 #include "core/drawing/OffscreenDC.h"
-#include "core/drawing/WindowPainting.h"
 #include "platform/drawing/Shapes.h"
 #include "platform/drawing/WinImage.h"
 #include "testing/ErrorOf.h"

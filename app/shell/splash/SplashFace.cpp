@@ -1,7 +1,6 @@
 #include "app/shell/splash/SplashFace.h"
 
 #include "app/view/busy/ScopedBusyIndicator.h"
-#include "core/drawing/WindowPainting.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/Text.h"
 #include "platform/drawing/WinImage.h"

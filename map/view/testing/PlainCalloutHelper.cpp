@@ -1,9 +1,9 @@
 #include "map/view/testing/PlainCalloutHelper.h"
 
-#include "core/drawing/WindowPainting.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/callouts/CalloutTabControl.h"
 #include "map/view/callouts/JQCallout.h"
+#include "platform/drawing/Shapes.h"
 
 namespace jqMap {
 namespace {

@@ -58,7 +58,7 @@ private:
         const COLORREF colour = TextColour(mood.hot ? colours.accentPressed : colours.accent);
         PaintText(dc, text, line, kOneLineText | DT_END_ELLIPSIS, colour);
         if (mood.hot)
-            FillBox(dc, {line.left, line.bottom - 2, line.right, line.bottom - 1}, colour);
+            FillSolidRect(dc, {line.left, line.bottom - 2, line.right, line.bottom - 1}, colour);
         if (mood.focused)
             StrokeFocusRing(dc, {0, std::max(0, line.top - 2), line.right + kMargin, line.bottom + 2});
     }

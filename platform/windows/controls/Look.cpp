@@ -136,12 +136,6 @@ COLORREF TextSelectionColour() {
     return Mix(GetControlColours().selected, GetControlColours().accent, kTextSelectionTint);
 }
 
-void FillBox(HDC dc, const RECT& rect, COLORREF colour) {
-    const HBRUSH brush = CreateSolidBrush(colour);
-    FillRect(dc, &rect, brush);
-    DeleteObject(brush);
-}
-
 void FillRoundedRect(HDC dc, const RECT& rect, double radius, COLORREF colour) {
     if (IsRectEmpty(&rect))
         return;
@@ -192,7 +186,7 @@ void PaintField(HDC dc, const RECT& rect, Mood mood, COLORREF fill) {
 
 /// The window's corners are cut off, which leaves the border's colour along the curve.
 void PaintPopupFrame(HDC dc, const RECT& rect) {
-    FillBox(dc, rect, GetControlColours().border);
+    FillSolidRect(dc, rect, GetControlColours().border);
     FillRoundedRect(dc, Inset(rect, 1), kWindowCornerRadius - 1, GetControlColours().window);
 }
 

@@ -64,8 +64,6 @@ COLORREF Mix(COLORREF from, COLORREF to, int percent);
 /// Behind selected letters, which are too narrow for the colour of a selected row.
 COLORREF TextSelectionColour();
 
-void FillBox(HDC dc, const RECT& rect, COLORREF colour);
-
 /// Adds the outline to the path, as much further in as `inset` says.
 void TraceRoundedRect(cairo_t* cairo, const RECT& rect, double radius, double inset = 0);
 

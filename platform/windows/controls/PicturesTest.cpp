@@ -33,7 +33,7 @@ protected:
         squares = CreateCompatibleBitmap(screen, 3 * kSide, kSide);
         SelectObject(dc, squares);
         for (int left = 0; const COLORREF colour : {kRed, kGreen, kBlue}) {
-            Platform::FillBox(dc, {left, 0, left + kSide, kSide}, colour);
+            FillSolidRect(dc, {left, 0, left + kSide, kSide}, colour);
             left += kSide;
         }
         DeleteDC(dc);
@@ -90,7 +90,7 @@ TEST_F(ControlPictures, AnOwnerDrawsAButtonAStaticAndAComboBox) {
         const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(lParam);
         states[item.CtlID] = item.itemState;
         const bool hasColour = item.CtlID == kCombo && item.itemID != static_cast<UINT>(-1);
-        Platform::FillBox(item.hDC, item.rcItem, hasColour ? static_cast<COLORREF>(item.itemData) : kRed);
+        FillSolidRect(item.hDC, item.rcItem, hasColour ? static_cast<COLORREF>(item.itemData) : kRed);
         return 1;
     };
     Open({{WC_BUTTON, L"", kButton, BS_OWNERDRAW | WS_TABSTOP, 10, 10, kSide, kSide},

@@ -27,7 +27,7 @@ private:
         case SS_ICON: return m_picture ? ShowIcon(dc, reinterpret_cast<HICON>(m_picture)) : ShowNamedIcon(dc);
         case SS_BITMAP: return ShowBitmap(dc, reinterpret_cast<HBITMAP>(m_picture));
         case SS_OWNERDRAW: return AskParentToDraw(dc, client, 0);
-        case SS_ETCHEDHORZ: return FillBox(dc, {0, 0, client.right, 1}, GetControlColours().line);
+        case SS_ETCHEDHORZ: return FillSolidRect(dc, {0, 0, client.right, 1}, GetControlColours().line);
         default: return PaintText(dc, GetWindowTextW(m_window), client, Format(), TextColour(GetTextColor(dc)));
         }
     }

@@ -50,7 +50,7 @@ public:
     std::optional<INT_PTR> Result() const { return m_result; }
 
 private:
-    void Paint(HDC dc, const RECT& client) override { FillBox(dc, client, GetControlColours().face); }
+    void Paint(HDC dc, const RECT& client) override { FillSolidRect(dc, client, GetControlColours().face); }
 
     bool Erase(HDC dc) {
         Paint(dc, Client());

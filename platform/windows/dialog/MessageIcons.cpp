@@ -25,7 +25,7 @@ Surface Rendered(COLORREF ground, Paint paint) {
     constexpr RECT kWhole{0, 0, kMessageIconSide, kMessageIconSide};
     const auto surface = std::make_shared<Surface>(Surface::OfUnits({kWhole.right, kWhole.bottom}, ScreenFineness()));
     const HDC dc = CreateSurfaceDC(surface, {}, kWhole);
-    FillBox(dc, kWhole, ground);
+    FillSolidRect(dc, kWhole, ground);
     paint(dc);
     DeleteDC(dc);
     return surface->Copy(surface->Bounds());

@@ -170,7 +170,7 @@ void MenuPane::PaintItem(HDC dc, int index) const {
     const RECT rect = ItemRect(index);
     const int middle = CentreOf(rect).y;
     if (item.flags & MF_SEPARATOR)
-        return FillBox(dc, {rect.left, middle, rect.right, middle + 1}, colours.line);
+        return FillSolidRect(dc, {rect.left, middle, rect.right, middle + 1}, colours.line);
 
     if (index == m_selection)
         FillRoundedRect(dc, rect, kControlRadius, colours.selected);
@@ -188,7 +188,7 @@ void MenuPane::PaintItem(HDC dc, int index) const {
 
 void MenuPane::PaintScrollSign(HDC dc, int top, Direction direction) const {
     const RECT band{0, top, m_size.cx, top + kScrollSignHeight};
-    FillBox(dc, band, GetControlColours().window);
+    FillSolidRect(dc, band, GetControlColours().window);
     PaintChevron(dc, CentreOf(band), direction, GetControlColours().mutedText);
 }
 

@@ -89,8 +89,8 @@ void PaintBorder(HDC dc, HWND window, const FrameParts& parts) {
     const int width = parts.client.left - parts.whole.left;
     if (width == kRoundedBorderWidth)
         return PaintPopupFrame(dc, parts.whole);
-    FillBox(dc, parts.whole, GetControlColours().border);
-    FillBox(dc, Inset(parts.whole, width), fill);
+    FillSolidRect(dc, parts.whole, GetControlColours().border);
+    FillSolidRect(dc, Inset(parts.whole, width), fill);
 }
 
 void PaintGrip(HDC dc, const RECT& corner) {

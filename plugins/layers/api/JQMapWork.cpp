@@ -1,5 +1,7 @@
 #include "plugins/layers/api/JQMapWork.h"
 
+#include "platform/text/LetterCase.h"
+
 using namespace VeskCore;
 
 namespace LumoLayer {
@@ -94,16 +96,26 @@ double TJQMap::DeviceToMapMeasure(LONG pixels) const {
     return OrNothing([&] { return Ask(Device, &IMapDevice::DeviceToMapMeasure, pixels); });
 }
 
+/// The program also finds house 13 for "3".
+static bool HasNumber(const ComPtr<IDataRow>& building, const std::wstring& number) {
+    for (LONG index = Ask(building, &IDataRow::get_Value, L"addr_count").As(VT_I4).lVal; index > 0; --index)
+        if (Platform::EqualInAnyCase(Ask(building, &IDataRow::get_Value, L"number_" + std::to_wstring(index)).AsText(),
+                                     number))
+            return true;
+    return false;
+}
+
 ComPtr<IFeature> TJQMap::FindBuilding(const std::wstring& city, const std::wstring& street,
                                       const std::wstring& number) const {
-    return OrNothing([&] {
+    return OrNothing([&]() -> ComPtr<IFeature> {
         const auto query = Ask(Factory.As<IVeskObjectFactoryDeprecated>(), &IVeskObjectFactoryDeprecated::CreateQuery,
                                L"map_building");
         for (const auto& [name, value] : {std::pair(L"city", &city), {L"street", &street}, {L"number", &number}})
             if (!value->empty())
                 Tell(query, &IQuery::AddCriterion, name, *value);
         Tell(query, &IQuery::Execute);
-        return Ask(query, &IQuery::Fetch).As<IFeature>();
+        const auto building = Ask(query, &IQuery::Fetch);
+        return building && HasNumber(building, number) ? building.As<IFeature>() : nullptr;
     });
 }
 

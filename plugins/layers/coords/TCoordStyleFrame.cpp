@@ -33,7 +33,7 @@ constexpr UINT kCoordinateLeft = WM_APP; ///< wParam: the field's id
 std::vector<DialogItem> Items(int pageWidth) {
     constexpr DWORD kRadio = WS_TABSTOP | BS_AUTORADIOBUTTON;
     constexpr DWORD kField = WS_TABSTOP | WS_BORDER;
-    constexpr DWORD kText = WS_TABSTOP | CBS_DROPDOWN | CBS_AUTOCOMPLETE;
+    constexpr DWORD kText = WS_TABSTOP | CBS_DROPDOWN;
     const int left = 92;
     const int width = pageWidth - left - 12;
     return {{WC_BUTTON, L"Установить центр объекта по", 0, BS_GROUPBOX, 0, 8, pageWidth, 224},
@@ -46,7 +46,7 @@ std::vector<DialogItem> Items(int pageWidth) {
             {WC_STATIC, L"Город:", labCoordCity, SS_CENTERIMAGE, 32, 136, 56, 24},
             {WC_COMBOBOX, L"", edCoordCity, WS_TABSTOP | CBS_DROPDOWNLIST, left, 136, width, 24},
             {WC_STATIC, L"Улица:", labCoordStreet, SS_CENTERIMAGE, 32, 164, 56, 24},
-            {WC_COMBOBOX, L"", edCoordStreet, kText, left, 164, width, 24},
+            {WC_COMBOBOX, L"", edCoordStreet, kText | CBS_AUTOCOMPLETE, left, 164, width, 24},
             {WC_STATIC, L"Дом:", labCoordHouse, SS_CENTERIMAGE, 32, 192, 56, 24},
             {WC_COMBOBOX, L"", edCoordHouse, kText, left, 192, width, 24}};
 }

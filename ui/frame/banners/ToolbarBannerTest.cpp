@@ -2,7 +2,6 @@
 
 #include "city/City.h"
 #include "core/drawing/OffscreenDC.h"
-#include "core/drawing/WindowPainting.h"
 #include "data/testing/TestCity.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/windows/TestDrive.h"

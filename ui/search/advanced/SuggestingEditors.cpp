@@ -130,7 +130,9 @@ std::wstring HintedEditorOrg::SearchDescription() const {
 }
 
 HintedEditorLocation::HintedEditorLocation(const Site& site)
-    : SuggestingEditor(site, SearchGroupText::kPlaceHint, TablesOfAdvancedSearch(), false) {}
+    : SuggestingEditor(site, SearchGroupText::kPlaceHint, TablesOfAdvancedSearch(), false) {
+    GetBehavior()->SetOptions(kDialogPlaceField);
+}
 
 void HintedEditorLocation::RegisterResultKinds() {
     RegisterPlaceKinds(*this);

@@ -307,6 +307,10 @@ TEST_F(SearchFields, WithoutOptionsOneEnterActivatesAndTwoSearch) {
     EXPECT_THAT(field.events, ElementsAre("select", "activate"));
     EXPECT_EQ(field.control.GetText(), L"Вековой дуб");
 
+    drive.TypeText(L"!");
+    EXPECT_EQ(field.control.GetText(), L"Вековой дуб!");
+
+    field.control.SetText({});
     field.events.clear();
     drive.TypeText(L"верстовой");
     drive.TapKey(VK_RETURN);

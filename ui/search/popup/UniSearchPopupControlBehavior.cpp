@@ -158,6 +158,7 @@ void UniSearchPopupControlBehavior::OnItemChosen(bool) {
 }
 
 void UniSearchPopupControlBehavior::OnSearchKey() {
+    LetTypeOn();
     if (m_enterPending || m_options.searchesAtOnce)
         return SearchAtOnce();
 
@@ -318,11 +319,17 @@ void UniSearchPopupControlBehavior::TakeSelection(bool notify) {
         CompleteWithFirstRow(typed);
     if (const PopupCtrlItemPtr item = GetSelectedItem(false); item && m_options.completesText)
         m_control->SetTextAndSelect(item->GetText());
+    LetTypeOn();
     if (completes)
         m_control->SetNote(ChooseNote(typed));
 
     if (IVeskPopupCtrlCallback* listener = m_control->GetPopupListener(); listener && notify)
         listener->OnItemChosen(true);
+}
+
+void UniSearchPopupControlBehavior::LetTypeOn() {
+    if (m_options.typesOn && Control())
+        m_control->MoveCaretToEnd();
 }
 
 void UniSearchPopupControlBehavior::CompleteWithFirstRow(const std::wstring& typed) {

@@ -19,15 +19,17 @@ struct SearchFieldOptions {
     bool takesAnyText = false;    ///< A text need not find anything.
     bool completesText = true;    ///< A row's text takes the place of what was typed.
     bool keepsBackground = false; ///< The field's colour does not follow the focus.
+    bool typesOn = false;         ///< What is typed goes on behind a taken row's text, as a house behind its street.
 };
 
-inline constexpr SearchFieldOptions kRoutePointField{};
+inline constexpr SearchFieldOptions kRoutePointField{.typesOn = true};
 inline constexpr SearchFieldOptions kMainSearchField{.searchesAtOnce = true};
 inline constexpr SearchFieldOptions kFirmNameField{.searchesAtOnce = true, .takesAnyText = true};
 inline constexpr SearchFieldOptions kDialogField{.keepsBackground = true};
-/// Only suggests what could be written.
-inline constexpr SearchFieldOptions kFreeTextField{
-    .searchesAtOnce = true, .takesAnyText = true, .completesText = false, .keepsBackground = true};
+inline constexpr SearchFieldOptions kDialogPlaceField{.keepsBackground = true, .typesOn = true};
+/// Only suggests how an address could be written.
+inline constexpr SearchFieldOptions kFreeAddressField{
+    .searchesAtOnce = true, .takesAnyText = true, .completesText = false, .keepsBackground = true, .typesOn = true};
 
 /// Makes a VeskPopupCtrl a search field. When the user has stopped typing it asks its client for hits, and has its
 /// owner fill the list. Enter and the loss of the focus complete the text with the first row, even an empty text: so
@@ -118,6 +120,7 @@ private:
     PopupCtrlItems FindItems(const std::wstring& text);
     PopupCtrlItems MakeRows(const Search& search);
     void CompleteWithFirstRow(const std::wstring& typed);
+    void LetTypeOn();
     std::wstring ChooseNote(const std::wstring& typed) const;
     void AcceptSelection();
     void HideList();
@@ -131,7 +134,7 @@ private:
     std::unique_ptr<PopupHacker> m_listFrame;
     IUniSearchControlCallback* m_owner = nullptr;
     std::shared_ptr<UniSearchClientCustomized> m_client;
-    SearchFieldOptions m_options;
+    SearchFieldOptions m_options = kRoutePointField;
 
     // Scheduling one of these takes the place of another that is still waiting.
     std::shared_ptr<TimedDelayActionInfo> m_query;

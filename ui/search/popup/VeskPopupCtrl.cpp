@@ -95,6 +95,10 @@ void VeskPopupCtrl::SetTextAndSelect(const std::wstring& text) {
     m_dispatcher->SetTextAndSelect(text, true);
 }
 
+void VeskPopupCtrl::MoveCaretToEnd() {
+    m_dispatcher->Edit().MoveCaretToEnd();
+}
+
 void VeskPopupCtrl::SetHint(const std::wstring& hint) {
     m_dispatcher->Edit().SetHint(hint);
 }

@@ -51,6 +51,7 @@ public:
     void SetText(const std::wstring& text);
     /// The listener hears nothing.
     void SetTextAndSelect(const std::wstring& text);
+    void MoveCaretToEnd();
 
     /// Shown in grey while the field is empty and has no focus.
     void SetHint(const std::wstring& hint);

@@ -1,6 +1,6 @@
 #include "ui/search/popup/VeskPopupCtrlItem.h"
 
-#include "core/drawing/WindowPainting.h"
+#include "platform/drawing/Shapes.h"
 #include "platform/windows/Desktop.h"
 #include "ui/frame/VeskPaintManager.h"
 

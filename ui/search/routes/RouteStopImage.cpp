@@ -4,6 +4,7 @@
 #include "api/util/rasters/Rasters.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Counts.h"
+#include "platform/drawing/Shapes.h"
 #include "platform/drawing/WinImage.h"
 #include "platform/windows/Skin.h"
 

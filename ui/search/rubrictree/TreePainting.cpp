@@ -1,7 +1,6 @@
 #include "ui/search/rubrictree/TreePainting.h"
 
 #include "core/drawing/DcStateGuard.h"
-#include "core/drawing/WindowPainting.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "platform/drawing/Drawing.h"

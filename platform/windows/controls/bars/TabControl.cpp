@@ -137,17 +137,17 @@ private:
     void Paint(HDC dc, const RECT& client) override {
         const ControlColours colours = GetControlColours();
         PaintBackground(dc, client, WM_CTLCOLORBTN);
-        FillBox(dc, {0, client.bottom - 1, client.right, client.bottom}, colours.line);
+        FillSolidRect(dc, {0, client.bottom - 1, client.right, client.bottom}, colours.line);
         for (int index = 0; index < Count(); ++index) {
             if (m_tabs[index].hidden)
                 continue;
             RECT rect = TabRect(index);
             const bool selected = index == m_selected;
             if (index == m_hot && !selected && IsEnabled())
-                FillBox(dc, {rect.left, rect.top, rect.right, rect.bottom - 1}, colours.hover);
+                FillSolidRect(dc, {rect.left, rect.top, rect.right, rect.bottom - 1}, colours.hover);
             if (selected)
-                FillBox(dc, {rect.left, rect.bottom - kUnderlineWidth, rect.right, rect.bottom},
-                        IsEnabled() ? colours.accent : colours.border);
+                FillSolidRect(dc, {rect.left, rect.bottom - kUnderlineWidth, rect.right, rect.bottom},
+                              IsEnabled() ? colours.accent : colours.border);
             rect.bottom -= kUnderlineWidth;
             if (selected && HasFocus())
                 StrokeFocusRing(dc, Inset(rect, 1));

@@ -228,8 +228,8 @@ private:
         const ControlColours colours = GetControlColours();
         const POINT middle = CentreOf(button.rect);
         if (button.IsSeparator())
-            return FillBox(dc, {middle.x, button.rect.top + kPadding, middle.x + 1, button.rect.bottom - kPadding},
-                           colours.line);
+            return FillSolidRect(
+                dc, {middle.x, button.rect.top + kPadding, middle.x + 1, button.rect.bottom - kPadding}, colours.line);
 
         const bool enabled = IsEnabled() && button.enabled;
         const bool pressed = index == m_dropped || (index == m_pressed && index == m_hot);

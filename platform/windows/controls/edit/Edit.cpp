@@ -448,7 +448,7 @@ private:
 
     void Paint(HDC dc, const RECT& client) override {
         const ControlColours colours = GetControlColours();
-        FillBox(dc, client, Background());
+        FillSolidRect(dc, client, Background());
         IntersectClipRect(dc, m_leftMargin, 0, client.right - m_rightMargin, client.bottom);
         const POINT origin = Origin();
         if (m_buffer.Text().empty() && (m_hintStaysWithFocus || !HasFocus()))
@@ -465,10 +465,10 @@ private:
 
     void PaintLine(HDC dc, int line, POINT corner) const {
         if (HasFocus())
-            FillBox(dc,
-                    {corner.x + m_layout.XOf(line, m_buffer.Start()), corner.y,
-                     corner.x + m_layout.XOf(line, m_buffer.End()), corner.y + LineHeight()},
-                    TextSelectionColour());
+            FillSolidRect(dc,
+                          {corner.x + m_layout.XOf(line, m_buffer.Start()), corner.y,
+                           corner.x + m_layout.XOf(line, m_buffer.End()), corner.y + LineHeight()},
+                          TextSelectionColour());
         const std::wstring_view text = m_layout.TextOf(line);
         TextOutW(dc, corner.x, corner.y, text.data(), static_cast<int>(text.size()));
     }

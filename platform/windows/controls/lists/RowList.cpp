@@ -40,7 +40,7 @@ int RowList::RowHeight() const {
 }
 
 void RowList::Paint(HDC dc, const RECT& client) {
-    FillBox(dc, client, Background());
+    FillSolidRect(dc, client, Background());
     for (int row = RowAtHeight(0); row < RowCount() && RowRect(row).top < client.bottom; ++row)
         PaintRow(dc, row, RowRect(row));
 }
@@ -84,9 +84,9 @@ COLORREF RowList::RowColour(int row) const {
 }
 
 void RowList::PaintRowGround(HDC dc, int row, const RECT& rect) const {
-    FillBox(dc, rect, RowColour(row));
+    FillSolidRect(dc, rect, RowColour(row));
     if (row == SelectedRow() && HasFocus())
-        FillBox(dc, {rect.left, rect.top, rect.left + kFocusRingWidth, rect.bottom}, GetControlColours().accent);
+        FillSolidRect(dc, {rect.left, rect.top, rect.left + kFocusRingWidth, rect.bottom}, GetControlColours().accent);
 }
 
 HWND RowList::Tips() {

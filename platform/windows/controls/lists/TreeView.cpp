@@ -562,16 +562,16 @@ private:
         if (Style() & TVS_HASLINES) {
             const COLORREF colour = GetControlColours().line;
             const bool first = node.row == 0;
-            FillBox(dc, {joint.x, first ? joint.y : rect.top, joint.x + 1, node.IsLast() ? joint.y : rect.bottom},
-                    colour);
-            FillBox(dc, {joint.x, joint.y, columns.state - kTextOffset.x, joint.y + 1}, colour);
+            FillSolidRect(dc, {joint.x, first ? joint.y : rect.top, joint.x + 1, node.IsLast() ? joint.y : rect.bottom},
+                          colour);
+            FillSolidRect(dc, {joint.x, joint.y, columns.state - kTextOffset.x, joint.y + 1}, colour);
             for (const TreeNode* above = node.ParentItem(); above; above = above->ParentItem())
                 if (const int x = joint.x - (node.level - above->level) * kIndent; !above->IsLast())
-                    FillBox(dc, {x, rect.top, x + 1, rect.bottom}, colour);
+                    FillSolidRect(dc, {x, rect.top, x + 1, rect.bottom}, colour);
         }
         if (ShowsButton(node)) {
-            FillBox(dc, {columns.button, joint.y - kButtonSize / 2, columns.state, joint.y + kButtonSize / 2},
-                    Background());
+            FillSolidRect(dc, {columns.button, joint.y - kButtonSize / 2, columns.state, joint.y + kButtonSize / 2},
+                          Background());
             PaintChevron(dc, joint, node.IsExpanded() ? Direction::Down : Direction::Right,
                          TextColour(GetControlColours().mutedText));
         }

@@ -88,7 +88,7 @@ bool Calendar::Hover(POINT point) {
 }
 
 void Calendar::Paint(HDC dc) const {
-    FillBox(dc, {0, 0, Size().cx, Size().cy}, GetControlColours().window);
+    FillSolidRect(dc, {0, 0, Size().cx, Size().cy}, GetControlColours().window);
     PaintHeading(dc);
     for (int cell = 0; cell < kWeek * kWeeks; ++cell)
         PaintDay(dc, cell);

@@ -7,6 +7,8 @@
 #include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/controls/pickers/DropField.h"
 
+#include <cwctype>
+
 namespace Platform {
 namespace {
 
@@ -162,7 +164,8 @@ private:
         const std::wstring typed = GetWindowTextW(EditorWindow());
         DWORD caret = 0;
         SendMessageW(EditorWindow(), EM_GETSEL, 0, reinterpret_cast<LPARAM>(&caret));
-        if (typed.empty() || caret != typed.size())
+        // "7" is not "71".
+        if (typed.empty() || std::iswdigit(typed.back()) || caret != typed.size())
             return LB_ERR;
         const int item = AskList(LB_FINDSTRING, -1, reinterpret_cast<LPARAM>(typed.c_str()));
         std::wstring text;

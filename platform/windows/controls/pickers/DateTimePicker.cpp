@@ -265,7 +265,7 @@ private:
         const RECT content = ContentRect();
         const Field& field = m_fields[m_current];
         if (HasFocus())
-            FillBox(
+            FillSolidRect(
                 dc,
                 {XOf(field.start), content.top + 2, XOf(field.start + field.part->pattern.size()), content.bottom - 2},
                 TextSelectionColour());

@@ -97,7 +97,7 @@ void PaletteField::PaintPalette() const {
     PAINTSTRUCT paint;
     const HDC dc = BeginPaint(PopupWindow(), &paint);
     SelectObject(dc, Font());
-    FillBox(dc, paint.rcPaint, GetControlColours().window);
+    FillSolidRect(dc, paint.rcPaint, GetControlColours().window);
     if (m_cell)
         PaintButtonFace(dc, Inset(CellRect(*m_cell), ColourOfCell(*m_cell) ? -1 : 0), {.focused = true});
     for (int cell = 0; cell < CellCount(); ++cell)

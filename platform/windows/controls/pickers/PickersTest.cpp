@@ -211,10 +211,12 @@ TEST_F(Pickers, AComboBoxCompletesWhatIsTypedAndOpensWhereItsOwnerWants) {
              (std::wstring(2 - hour.size(), L'0') + hour + (half % 2 ? L":30" : L":00")).c_str());
     }
     drive.TypeText(L"1");
-    EXPECT_EQ(Text(kPicker), L"10:00");
-    drive.TypeText(L"7:3");
+    EXPECT_EQ(Text(kPicker), L"1") << "a number is whole";
+    drive.TypeText(L"7:");
+    EXPECT_EQ(Text(kPicker), L"17:00");
+    EXPECT_EQ(Send(kPicker, CB_GETCURSEL), 34);
+    drive.TypeText(L"30");
     EXPECT_EQ(Text(kPicker), L"17:30");
-    EXPECT_EQ(Send(kPicker, CB_GETCURSEL), 35);
     drive.TapKey(VK_BACK);
     drive.TapKey(VK_BACK);
     EXPECT_EQ(Text(kPicker), L"17:");
