@@ -11,7 +11,7 @@ PUBLIC_AREAS = ["", "drawing", "files", "net", "objects", "programs", "settings"
 NOT_PUBLIC = {
     "drawing": "BatchShapes Cells FinePictures Internal Picture PicturePixels PictureText WinImage",
     "files": "Abandoned FileObject FileRights LockPlace ReadAhead WholeSystem",
-    "net": "NtlmLogon Socks TlsClient",
+    "net": "KdeSettings NtlmLogon Socks TlsClient",
     "objects": "Additions Guest IncomingCalls LocalInterface SystemService",
     "programs": "DesktopEntry DesktopTools EmbeddedResources LateLibrary OwnEnvironment ProgramFile SpawnProgram",
     "settings": "Autostart DesktopHandlers Hive SettingsTrouble UserSecret",

@@ -286,6 +286,32 @@ TEST_F(Notifier, WhatWasMissedComesEachDayWhenTheUserIsThere) {
     Platform::TheDisplay().SetTellsIdleTime(false);
 }
 
+TEST_F(Notifier, AWaitingNoticeOfUpdatesGoesWithTheLastOfThem) {
+    Platform::TheDisplay().SetTellsIdleTime(true);
+    drive.MoveMouse({1, 1});
+    drive.Advance(60'000);
+    Start();
+    const auto awaitIcon = [&](bool isShown) {
+        ASSERT_TRUE(Testing::Eventually([&] {
+            drive.Advance(1000);
+            Platform::ReportTrayDocking({app->GetTrayWindow()->Handle(), 0}, true);
+            return app->GetTrayWindow()->IsDocked() == isShown;
+        }));
+    };
+    awaitIcon(true);
+    Testing::InstallSample(Testing::kSecondIssue);
+    awaitIcon(false);
+    RegistryHelper::StoreStatusVersion(UpdateServerLib::V3::PackageParsedName(Testing::kThirdIssue));
+    Offer(Testing::kThirdIssue);
+    std::ofstream(Testing::InFolder(GetInstalledDir(), "news"));
+    awaitIcon(true);
+
+    drive.MoveMouse({1, 1});
+    drive.Advance(20'000);
+    EXPECT_FALSE(IsBalloonShown());
+    Platform::TheDisplay().SetTellsIdleTime(false);
+}
+
 TEST_F(Notifier, AFailedUpdateIsToldAlsoOnADayOnWhichNewOnesWereMissed) {
     Start();
     drive.Advance(10'000);

@@ -37,6 +37,8 @@ UpdateNotificationManager::UpdateNotificationManager(IPackagesInfoStorage& catal
 
 void UpdateNotificationManager::Refresh() {
     m_availableCount = static_cast<unsigned>(m_catalogue.GetSnapshot()->GetUpdates()->size());
+    if (m_availableCount == 0)
+        DropWaitingNotice();
     UpdateTrayIcon();
     UpdateTooltip();
 }
@@ -64,10 +66,16 @@ void UpdateNotificationManager::ShowUpdatesBalloon() {
     if (!m_balloonsEnabled || !RegistryHelper::IsNotificationWanted())
         return;
     std::wstring title, text;
-    if (BuildUpdatesBalloonText(m_catalogue.GetSnapshot()->GetUpdates(), title, text) && !title.empty() &&
-        !text.empty())
-        m_tray.ShowBalloon({title, text, [this] { OnBalloonClick(); }, [this] { OnBalloonTimeout(); }, kBalloonTime,
-                            RegistryHelper::SetMissedNoticeTimeNow});
+    if (!BuildUpdatesBalloonText(m_catalogue.GetSnapshot()->GetUpdates(), title, text) || title.empty() || text.empty())
+        return;
+    DropWaitingNotice(); // the new one names the same updates and more
+    m_notice = text;
+    m_tray.ShowBalloon({title, text, [this] { OnBalloonClick(); }, [this] { OnBalloonTimeout(); }, kBalloonTime,
+                        RegistryHelper::SetMissedNoticeTimeNow});
+}
+
+void UpdateNotificationManager::DropWaitingNotice() {
+    m_tray.DropWaitingBalloons(GetBalloonTitleText(), m_notice);
 }
 
 void UpdateNotificationManager::TellOfLastUpdate(std::function<void()> tryAgain) {

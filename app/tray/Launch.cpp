@@ -21,14 +21,15 @@ std::wstring InstallationFolder() try {
     return {};
 }
 
-bool LaunchFromFolder(const std::wstring& program, const std::wstring& arguments) try {
+bool LaunchFromFolder(const std::wstring& program, const std::wstring& arguments, bool sharesOutput) try {
     std::wstring commandLine = L'"' + InstallationFolder() + program + L'"';
     if (!arguments.empty())
         commandLine += L' ' + arguments;
 
     const STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION process{};
-    if (CreateProcessW(nullptr, commandLine.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process)) {
+    if (CreateProcessW(nullptr, commandLine.data(), nullptr, nullptr, sharesOutput, 0, nullptr, nullptr, &startup,
+                       &process)) {
         CloseHandle(process.hProcess);
         return true;
     }
@@ -42,11 +43,11 @@ bool LaunchFromFolder(const std::wstring& program, const std::wstring& arguments
 } // namespace
 
 bool LaunchMainProgram(const std::wstring& arguments) {
-    return LaunchFromFolder(L"vesk.exe", arguments);
+    return LaunchFromFolder(L"vesk.exe", arguments, /*sharesOutput*/ true);
 }
 
 void LaunchTrayNotifier() {
     const Tesvil::unique_handle running(OpenMutexW(SYNCHRONIZE, FALSE, L"Local\\VeskNotifier"));
     if (!running && !InstallationFolder().empty())
-        LaunchFromFolder(L"VelmTrayNotifier.exe", {});
+        LaunchFromFolder(L"VelmTrayNotifier.exe", {}, /*sharesOutput*/ false);
 }

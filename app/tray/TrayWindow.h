@@ -43,6 +43,8 @@ public:
     /// Balloons appear one after the other, while the icon is shown. They wait for a user who is away; of those that
     /// say the same, only the last does. One that goes with the icon runs no action.
     void ShowBalloon(BalloonItem item);
+    /// Takes back those that say this, but not what is on the screen.
+    void DropWaitingBalloons(const std::wstring& title, const std::wstring& text);
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -1,7 +1,6 @@
 #include "feedback/dialogs/FeedbackMoreOrgDialog.h"
 
 #include "core/drawing/WindowPainting.h"
-#include "core/text/Escaping.h"
 #include "core/text/Utf8.h"
 #include "feedback/sending/XmlFragment.h"
 #include "platform/drawing/Text.h"
@@ -30,10 +29,6 @@ constexpr int kFullStop = 1200;
 
 constexpr int kPictureResource = 909;
 
-std::wstring OptionalElement(const std::wstring& name, const std::wstring& text) {
-    return text.empty() ? text : L"<" + name + L">" + XmlEscape(text) + L"</" + name + L">";
-}
-
 } // namespace
 
 std::wstring JoinCriteriaTexts(const std::wstring& searchDescription) {
@@ -50,8 +45,8 @@ std::wstring JoinCriteriaTexts(const std::wstring& searchDescription) {
 std::wstring BuildShortInfoXml(const std::wstring& searchDescription, const std::wstring& orgDescription,
                                const std::wstring& orgContact) {
     return L"<short_info><search_criteria><description>" + FragmentOrText(searchDescription) +
-           L"</description></search_criteria><org_data>" + OptionalElement(L"org_description", orgDescription) +
-           OptionalElement(L"org_contact", orgContact) + L"</org_data></short_info>";
+           L"</description></search_criteria><org_data>" + MakeOptionalTextXml(L"org_description", orgDescription) +
+           MakeOptionalTextXml(L"org_contact", orgContact) + L"</org_data></short_info>";
 }
 
 FeedbackMoreOrgDialog::FeedbackMoreOrgDialog(std::weak_ptr<IFeedbackMainDlg> host, City& city,

@@ -4,6 +4,7 @@
 #include "feedback/map/MapErrorMarkerHolder.h"
 #include "feedback/map/MapErrorXml.h"
 #include "feedback/map/ReportedPlace.h"
+#include "feedback/sending/XmlFragment.h"
 #include "map/view/ViewGeometry.h"
 #include "strings/MapErrorText.h"
 

@@ -7,6 +7,7 @@
 #include "city/MapGeography.h"
 #include "core/text/Conversion.h"
 #include "core/text/Escaping.h"
+#include "feedback/sending/XmlFragment.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/LocationResolver.h"
 
@@ -37,15 +38,6 @@ std::wstring LayerCodeOf(City& city, const ComPtr<IFeature>& feature) {
 
 } // namespace
 
-std::wstring MakeTextXml(std::wstring_view name, std::wstring_view text) {
-    const std::wstring tag(name);
-    return L"<" + tag + L">" + XmlEscape(text) + L"</" + tag + L">";
-}
-
-std::wstring MakeOptionalTextXml(std::wstring_view name, std::wstring_view text) {
-    return text.empty() ? std::wstring() : MakeTextXml(name, text);
-}
-
 std::wstring MakePositionXml(const MapGeography& geography, jqMap::tagGeoPoint point) {
     const jqMap::GeoCoordinates place = geography.MapPointToGeo(point);
     return L"<position long=\"" + FormatDegrees(place.longitude) + L"\" lat=\"" + FormatDegrees(place.latitude) +
@@ -53,8 +45,7 @@ std::wstring MakePositionXml(const MapGeography& geography, jqMap::tagGeoPoint p
 }
 
 std::wstring MakePlaceXml(City& city, LocationResolver& resolver, std::wstring_view name, jqMap::tagGeoPoint point) {
-    const std::wstring tag(name);
-    std::wstring xml = L"<" + tag + L">";
+    std::wstring xml;
     if (city.GetGeography().HasTransformation()) {
         xml += MakePositionXml(city.GetGeography(), point);
         const LocationRecord place = resolver.ResolveAtPoint(point, LocationResolver::Mode::Identify);
@@ -62,7 +53,7 @@ std::wstring MakePlaceXml(City& city, LocationResolver& resolver, std::wstring_v
             xml += L"<feature layer_code=\"" + XmlEscape(code) + L"\"/>";
         xml += MakeOptionalTextXml(L"feature_name", place.title);
     }
-    return xml + L"</" + tag + L">";
+    return MakeElementXml(name, xml);
 }
 
 } // namespace Feedback

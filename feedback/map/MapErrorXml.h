@@ -9,13 +9,10 @@ class City;
 class LocationResolver;
 class MapGeography;
 
-// The elements that reports on the map and on routes are made of, without blanks between them. Texts come in plain.
+// The places in reports on the map and on routes.
 
 namespace Feedback {
 
-std::wstring MakeTextXml(std::wstring_view name, std::wstring_view text);
-/// Nothing for an empty text.
-std::wstring MakeOptionalTextXml(std::wstring_view name, std::wstring_view text);
 /// Longitude and latitude. Throws when the city does not say where on the earth it lies.
 std::wstring MakePositionXml(const MapGeography& geography, jqMap::tagGeoPoint point);
 /// A place, with the map object that is drawn there. Empty in a city that does not say where it lies.

@@ -2,8 +2,8 @@
 
 #include "api/util/values/SearchKeywords.h"
 #include "core/text/Escaping.h"
-#include "feedback/map/MapErrorXml.h"
 #include "feedback/map/RouteXml.h"
+#include "feedback/sending/XmlFragment.h"
 #include "strings/MapErrorText.h"
 
 namespace Feedback {

@@ -1,6 +1,6 @@
 #include "feedback/map/RouteErrorHandlers.h"
 
-#include "feedback/map/MapErrorXml.h"
+#include "feedback/sending/XmlFragment.h"
 #include "strings/MapErrorText.h"
 
 namespace Feedback {

@@ -6,6 +6,7 @@
 #include "directory/transport/car/InstructionTexts.h"
 #include "feedback/map/MapErrorXml.h"
 #include "feedback/sending/FeedbackEnvelope.h"
+#include "feedback/sending/XmlFragment.h"
 #include "map/ui/RouteStopList.h"
 #include "routing/transport/JqdatNetworkShell.h"
 
@@ -19,10 +20,6 @@ using VeskRouting::IDirectionItem;
 namespace Feedback {
 namespace {
 
-std::wstring Wrap(const std::wstring& tag, const std::wstring& content) {
-    return L"<" + tag + L">" + content + L"</" + tag + L">";
-}
-
 // The search
 
 /// Null for a route without settings or via points.
@@ -34,12 +31,12 @@ VeskRouting::PrioritiesPtr ReadPriorities(const ComPtr<VeskHidden::IRouteSetting
 
 std::wstring MakeStopXml(const MapGeography& geography, const RoutePointCriteria& stop) {
     const std::wstring position = stop.position ? MakePositionXml(geography, *stop.position) : L"";
-    return Wrap(L"stop", position + MakeTextXml(L"title", stop.title));
+    return MakeElementXml(L"stop", position + MakeTextXml(L"title", stop.title));
 }
 
 std::wstring MakePriorityXml(const MapGeography& geography, const VeskRouting::INetworkLinkedPoint& point) {
-    return Wrap(L"priority",
-                MakePositionXml(geography, point.GetSourcePoint()) + MakeTextXml(L"title", point.GetName()));
+    return MakeElementXml(L"priority",
+                          MakePositionXml(geography, point.GetSourcePoint()) + MakeTextXml(L"title", point.GetName()));
 }
 
 const wchar_t* OptimizeTypeName(LONG option) {
@@ -67,15 +64,15 @@ std::wstring MakeGeometryXml(const MapGeography& geography, const jqMap::GeoObje
         std::wstring points;
         for (const jqMap::tagGeoPoint point : part.GetPoints())
             points += MakePositionXml(geography, point);
-        parts += Wrap(L"complex", points);
+        parts += MakeElementXml(L"complex", points);
     }
-    return Wrap(L"geometry", parts);
+    return MakeElementXml(L"geometry", parts);
 }
 
 std::wstring MakeDirectionXml(City& city, IDirectionItem& item) {
     return std::wstring(L"<item type=\"") + ItemTypeName(item) + L"\">" +
            MakeTextXml(L"text", MakeInstructionText(city.GetQueryCache(), item)) +
-           Wrap(L"cost_time", std::to_wstring(item.GetTotal(VeskRouting::kMetricTime))) +
+           MakeElementXml(L"cost_time", std::to_wstring(item.GetTotal(VeskRouting::kMetricTime))) +
            MakeGeometryXml(city.GetGeography(), item.GetGeometry()) + L"</item>";
 }
 
@@ -125,7 +122,7 @@ public:
                 AddDeparture(leg);
         if (m_hasFirst && !m_hasLast && m_path.vertices[legs])
             Add(L"station_type_last", legs, {});
-        return Wrap(L"route_items", m_items);
+        return MakeElementXml(L"route_items", m_items);
     }
 
 private:
@@ -192,10 +189,11 @@ std::wstring MakeSearchCriteriaXml(City& city, const RouteCriteria& criteria,
                 points += MakePriorityXml(geography, *point);
     }
 
-    std::wstring xml = Wrap(L"stops", points);
+    std::wstring xml = MakeElementXml(L"stops", points);
     if (settings && withOptimizeType)
-        xml += Wrap(L"optimize_type", OptimizeTypeName(Ask(settings, &VeskHidden::IRouteSettingsPriv::GetRouteOption)));
-    return Wrap(L"search_criteria", xml);
+        xml += MakeElementXml(L"optimize_type",
+                              OptimizeTypeName(Ask(settings, &VeskHidden::IRouteSettingsPriv::GetRouteOption)));
+    return MakeElementXml(L"search_criteria", xml);
 }
 
 std::wstring MakeCarResultXml(City& city, const VeskRouting::DirectionsPtr& route) {
@@ -203,15 +201,16 @@ std::wstring MakeCarResultXml(City& city, const VeskRouting::DirectionsPtr& rout
         return {};
     std::wstring items;
     route->ForEach([&](const VeskRouting::DirectionItemPtr& item) { items += MakeDirectionXml(city, *item); });
-    return Wrap(L"search_result",
-                Wrap(L"date", FormatFeedbackDateTm(route->GetDepartureTime(), true)) + Wrap(L"route_itemes", items));
+    return MakeElementXml(L"search_result",
+                          MakeElementXml(L"date", FormatFeedbackDateTm(route->GetDepartureTime(), true)) +
+                              MakeElementXml(L"route_itemes", items));
 }
 
 std::wstring MakeTripResultXml(City& city, const TransportPaths& ways) {
     std::wstring xml;
     for (const auto& way : ways)
         xml += StationsXml(city, *way).Make();
-    return xml.empty() ? xml : Wrap(L"search_result", xml);
+    return xml.empty() ? xml : MakeElementXml(L"search_result", xml);
 }
 
 } // namespace Feedback

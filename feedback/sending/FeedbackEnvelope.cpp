@@ -6,8 +6,8 @@
 #include "core/registry/SettingsKeys.h"
 #include "core/system/Publisher.h"
 #include "core/system/VersionInfo.h"
-#include "core/text/Escaping.h"
 #include "data/format/opening_dates.h"
+#include "feedback/sending/XmlFragment.h"
 
 #include <iomanip>
 #include <sstream>
@@ -23,14 +23,6 @@ constexpr const wchar_t* kServer = L"server";
 /// Of a std::tm.
 constexpr int kFirstYear = 1900;
 
-std::wstring Element(const std::wstring& name, const std::wstring& content) {
-    return L"<" + name + L">" + content + L"</" + name + L">";
-}
-
-std::wstring TextElement(const std::wstring& name, const std::wstring& text) {
-    return text.empty() ? text : Element(name, XmlEscape(text));
-}
-
 std::wstring GetVersionText() try {
     const auto [major, minor, build, revision] = VeskCommon::SplitVersion(VeskCommon::CVersionInfo().ProductVersion());
     return std::to_wstring(major) + L'.' + std::to_wstring(minor) + L'.' + std::to_wstring(build) + L'.' +
@@ -42,17 +34,19 @@ std::wstring GetVersionText() try {
 } // namespace
 
 std::wstring MakeFeedbackXml(const std::wstring& programInfo, const std::wstring& sender, const std::wstring& payload) {
-    return Element(L"feedback", programInfo + sender + Element(L"data", payload));
+    return MakeElementXml(L"feedback", programInfo + sender + MakeElementXml(L"data", payload));
 }
 
 std::wstring MakeProgramInfoXml(VeskCore::IBaseReference* base) {
     using VeskCore::IBaseReference;
     const std::wstring name = Ask(base, &IBaseReference::get_Name);
     const DATE issued = Ask(base, &IBaseReference::get_IssueDate);
-    return Element(L"program_info", TextElement(L"version", GetVersionText()) +
-                                        Element(L"issue_date", FormatFeedbackDate(VeskData::kProgramIssueDate, true)) +
-                                        Element(L"database", Element(L"issue_date", FormatFeedbackDate(issued, true)) +
-                                                                 Element(L"city_name", XmlEscape(name))));
+    return MakeElementXml(
+        L"program_info",
+        MakeOptionalTextXml(L"version", GetVersionText()) +
+            MakeElementXml(L"issue_date", FormatFeedbackDate(VeskData::kProgramIssueDate, true)) +
+            MakeElementXml(L"database", MakeElementXml(L"issue_date", FormatFeedbackDate(issued, true)) +
+                                            MakeTextXml(L"city_name", name)));
 }
 
 std::wstring MakeSenderXml(const std::wstring& name, const std::wstring& contacts, bool orgMember,
@@ -65,7 +59,7 @@ std::wstring MakeSenderXml(const std::wstring& name, const std::wstring& contact
         xml += LR"( org_member="yes")";
     if (interestedInAdvertising)
         xml += LR"( interested_in_advertising="yes")";
-    return xml + L">" + TextElement(L"name", name) + TextElement(L"contacts", contacts) + L"</sender>";
+    return xml + L">" + MakeOptionalTextXml(L"name", name) + MakeOptionalTextXml(L"contacts", contacts) + L"</sender>";
 }
 
 std::wstring FormatFeedbackDate(DATE date, bool dateOnly) {

@@ -23,4 +23,17 @@ std::wstring FragmentOrText(std::wstring_view fragment) {
     return ParseFragment(document, fragment) ? std::wstring(fragment) : XmlEscape(fragment);
 }
 
+std::wstring MakeElementXml(std::wstring_view name, std::wstring_view fragment) {
+    const std::wstring tag(name);
+    return (L"<" + tag + L">").append(fragment) + L"</" + tag + L">";
+}
+
+std::wstring MakeTextXml(std::wstring_view name, std::wstring_view text) {
+    return MakeElementXml(name, XmlEscape(text));
+}
+
+std::wstring MakeOptionalTextXml(std::wstring_view name, std::wstring_view text) {
+    return text.empty() ? std::wstring() : MakeTextXml(name, text);
+}
+
 } // namespace Feedback

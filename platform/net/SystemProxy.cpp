@@ -3,6 +3,7 @@
 #include "platform/files/FileContent.h"
 #include "platform/files/Paths.h"
 #include "platform/files/TempFolder.h"
+#include "platform/net/KdeSettings.h"
 #include "platform/system/FreeWith.h"
 #include "platform/windows/AskOthers.h"
 
@@ -12,8 +13,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <fstream>
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -203,26 +202,8 @@ DesktopChoice ReadGnomeSettings() {
     return {.proxies = std::move(resolver)};
 }
 
-/// The user's come before the system's. In these files keys may have options, as "ProxyType[$i]=1".
-std::map<std::string, std::string> ReadKdeFiles() {
-    std::vector<std::string> folders{g_get_user_config_dir()};
-    for (const char* const* folder = g_get_system_config_dirs(); *folder; ++folder)
-        folders.emplace_back(*folder);
-    std::map<std::string, std::string> values;
-    for (const std::string& folder : folders) {
-        std::ifstream file(folder + "/kioslaverc");
-        bool isInGroup = false;
-        for (std::string line; std::getline(file, line);)
-            if (line.starts_with('['))
-                isInGroup = line.starts_with("[Proxy Settings]");
-            else if (const std::size_t equals = line.find('='); isInGroup && equals != line.npos)
-                values.try_emplace(line.substr(0, std::min(line.find('['), equals)), line.substr(equals + 1));
-    }
-    return values;
-}
-
 DesktopChoice ReadKdeSettings() {
-    std::map<std::string, std::string> values = ReadKdeFiles();
+    std::map<std::string, std::string> values = ReadKdeGroup("kioslaverc", "Proxy Settings");
     const std::string& type = values["ProxyType"];
     if (type == "2")
         return {.script = values["Proxy Config Script"]};

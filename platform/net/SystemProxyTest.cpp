@@ -117,6 +117,34 @@ TEST(SystemProxy, InKdeItsOwnSettingsComeFirst) {
         });
 }
 
+TEST(SystemProxy, KdesFilesAreReadByItsOwnRules) {
+    const std::tuple<std::string, std::string, std::string> cases[] = {
+        {"httpProxy=mine.test", "httpProxy=all.test", "mine.test:80"},
+        {"httpProxy=mine.test", "httpProxy[$i]=all.test", "all.test:80"},
+        {"httpProxy=mine.test", "[Proxy Settings][$i]\nhttpProxy=all.test", "all.test:80"},
+        {"httpProxy=mine.test", "[Proxy Settings][$i]", "direct"},
+        {"httpProxy=mine.test", "[$i]\n[Proxy Settings]\nProxyType=1\nhttpProxy=all.test", "all.test:80"},
+        {"httpProxy[$d]", "httpProxy=all.test", "direct"},
+        {"# httpProxy=x.test\n httpProxy = http://mine.test 3128 \r", "", "mine.test:3128"},
+        {"httpProxy=old.test\nhttpProxy=mine.test", "", "mine.test:80"},
+        {"httpProxy=mine.test\n[Proxy Settings][Old]\nhttpProxy=old.test", "", "mine.test:80"},
+        {"httpProxy[$e]=http://$VESK_NAME:${VESK_NAME}$$@mine.test", "", "ann:ann$ mine.test:80"},
+        {"httpProxy=http://ann:a\\\\b\\x41@mine.test", "", "ann:a\\bA mine.test:80"},
+    };
+    for (const auto& [own, all, expected] : cases)
+        Testing::InFreshProcess([&] {
+            const std::string start = "[Proxy Settings]\nProxyType=1\n";
+            Testing::WriteScratchFile("user/kioslaverc", start + own + '\n');
+            Testing::WriteScratchFile("all/kioslaverc", start + all + '\n');
+            setenv("XDG_CONFIG_HOME", (Testing::ScratchFolder() / "user").c_str(), 1);
+            setenv("XDG_CONFIG_DIRS", (Testing::ScratchFolder() / "all").c_str(), 1);
+            setenv("XDG_CURRENT_DESKTOP", "KDE", 1);
+            setenv("GSETTINGS_BACKEND", "memory", 1);
+            setenv("VESK_NAME", "ann", 1);
+            EXPECT_EQ(Route("http://vesk.test/"), expected) << own << " | " << all;
+        });
+}
+
 TEST(SystemProxy, AHostIsANameOrAnAddressAlone) {
     for (const wchar_t* host : {L"proxy", L"proxy.test", L"127.0.0.1", L"[::1]", L"прокси.рф", L"a_b-c.test."})
         EXPECT_TRUE(Platform::IsHostName(host)) << host;

@@ -30,13 +30,15 @@ public:
 };
 
 /// Null, with the last error, when it cannot be started. `mark` lives until the program has ended.
-std::shared_ptr<StartedProgram> Start(std::vector<std::string> command, std::shared_ptr<const BriefWait> mark = {}) {
+std::shared_ptr<StartedProgram> Start(std::vector<std::string> command, bool sharesOutput,
+                                      std::shared_ptr<const BriefWait> mark = {}) {
     const auto program = std::make_shared<StartedProgram>();
-    program->id = SpawnProgram(std::move(command), [program, mark = std::move(mark)](int) {
+    const auto onEnd = [program, mark = std::move(mark)](int) {
         const Lock lock = LockScheduler();
         program->ended = true;
         WakeObjectWaiters();
-    });
+    };
+    program->id = SpawnProgram(std::move(command), onEnd, {}, sharesOutput);
     if (program->id == 0) {
         FailWithErrno();
         return nullptr;
@@ -101,14 +103,14 @@ std::string Platform::ProgramFile(std::string_view name) {
 BOOL CreateProcessW(const wchar_t* program, wchar_t* commandLine, const void*, const void*, BOOL inheritHandles,
                     DWORD flags, const void* environment, const wchar_t* folder, const STARTUPINFOW*,
                     PROCESS_INFORMATION* process) {
-    if (program || inheritHandles || flags || environment || folder)
+    if (program || flags || environment || folder)
         return Fail(ERROR_NOT_SUPPORTED);
     std::vector<std::string> command = SplitCommandLine(commandLine ? commandLine : L"");
     if (command.empty())
         return Fail(ERROR_INVALID_PARAMETER);
 
     command.front() = ProgramFile(command.front());
-    const auto started = Start(std::move(command));
+    const auto started = Start(std::move(command), inheritHandles);
     if (!started)
         return FALSE;
     *process = {OpenHandle(started), nullptr, static_cast<DWORD>(started->id), 0};
@@ -128,7 +130,7 @@ BOOL ShellExecuteExW(SHELLEXECUTEINFOW* execution) {
     const std::vector<std::string> arguments = SplitCommandLine(parameters);
     command.insert(command.end(), arguments.begin() + 1, arguments.end());
 
-    const auto started = Start(std::move(command), std::make_shared<BriefWait>());
+    const auto started = Start(std::move(command), /*sharesOutput*/ true, std::make_shared<BriefWait>());
     if (!started)
         return FALSE;
     if (execution->fMask & SEE_MASK_NOCLOSEPROCESS)

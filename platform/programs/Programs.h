@@ -21,7 +21,8 @@ struct PROCESS_INFORMATION {
     DWORD dwThreadId; ///< Always 0.
 };
 
-/// The program is the command line's first part; all that is null or 0 here has no other form.
+/// The program is the command line's first part; all that is null or 0 here has no other form. Of this program's
+/// handles it inherits only the output.
 BOOL CreateProcessW(const wchar_t* program, wchar_t* commandLine, const void* processSecurity,
                     const void* threadSecurity, BOOL inheritHandles, DWORD flags, const void* environment,
                     const wchar_t* folder, const STARTUPINFOW* startup, PROCESS_INFORMATION* process);

@@ -61,6 +61,24 @@ TEST(Programs, AStartedProgramEndsWhenItsReaderHasGone) {
     signal(SIGPIPE, before);
 }
 
+TEST(Programs, AStartedProgramWritesIntoThisOnesOutputOnlyWhenItInheritsThat) {
+    const fs::path program = Testing::WriteScratchFile(
+        "where", "#!/bin/sh\nfound=$(readlink /proc/$$/fd/1 /proc/$$/fd/2)\necho \"$found\" >$1\n");
+    fs::permissions(program, fs::perms::owner_all);
+    const auto outputs = [&](BOOL inherits) {
+        const std::string result = Testing::ScratchFolder() / "outputs";
+        std::wstring line = FromUtf8(program.string() + ' ' + result);
+        PROCESS_INFORMATION process{};
+        CreateProcessW(nullptr, line.data(), nullptr, nullptr, inherits, 0, nullptr, nullptr, nullptr, &process);
+        WaitForSingleObject(process.hProcess, INFINITE);
+        CloseHandle(process.hProcess);
+        return Testing::ReadBytes(result);
+    };
+    EXPECT_EQ(outputs(FALSE), "/dev/null\n/dev/null\n");
+    EXPECT_EQ(outputs(TRUE), fs::read_symlink("/proc/self/fd/1").string() + '\n' +
+                                 fs::read_symlink("/proc/self/fd/2").string() + '\n');
+}
+
 TEST(Programs, AStartedProgramGetsTheDesktopsEnvironment) {
     const fs::path program = Testing::WriteScratchFile("show", "#!/bin/sh\ncat /proc/$$/environ >\"$1\"\n");
     fs::permissions(program, fs::perms::owner_all);

@@ -5,6 +5,8 @@
 /// Milliseconds of a steady clock; wraps after 49 days. Code that waits for a tick count must sleep, not spin: under
 /// the virtual clock no time passes otherwise.
 DWORD GetTickCount();
+/// As GetTickCount, but it never wraps, and goes on while the computer sleeps.
+std::uint64_t GetTickCount64();
 void Sleep(DWORD milliseconds);
 
 /// While one exists, it stands in for the real clock in GetTickCount, Sleep, time-outs and window timers, for all

@@ -289,6 +289,14 @@ DWORD GetTickCount() {
     return static_cast<DWORD>(Now() / 1ms);
 }
 
+std::uint64_t GetTickCount64() {
+    if (IsClockVirtual())
+        return Now() / 1ms;
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return (std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec)) / 1ms;
+}
+
 void Sleep(DWORD milliseconds) {
     const Instant deadline = DeadlineAfter(milliseconds);
     Lock lock = LockScheduler();

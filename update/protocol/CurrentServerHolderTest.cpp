@@ -1,5 +1,6 @@
 #include "core/file/UniqueHandle.h"
 #include "core/registry/RegistryWrite.h"
+#include "platform/sync/WallClock.h"
 #include "testing/ErrorOf.h"
 #include "testing/UpdateServer.h"
 #include "update/protocol/Stopping.h"
@@ -47,12 +48,12 @@ TEST_F(CurrentServerHolderTest, AddressesTellHostAndProtocol) {
                 ElementsAre(ProtocolVersion::Unknown, ProtocolVersion::PlainFiles));
 }
 
-TEST_F(CurrentServerHolderTest, TheSecondExclusionIsTheLongOne) {
-    SetWallClock(std::chrono::floor<std::chrono::seconds>(GetWallClock()));
+TEST_F(CurrentServerHolderTest, TheSecondExclusionIsTheLongOneByWhateverClock) {
     ExcludedServers excluded;
     const auto expectExcludedFor = [&](DWORD seconds) {
         excluded.Exclude(L"b");
         excluded.Exclude(L"b"); // the same failure, seen twice
+        SetWallClock(GetWallClock() - std::chrono::years(5));
         Sleep(seconds * 1000 - 1);
         EXPECT_THAT(excluded.Filter({L"c", L"b", L"a"}), ElementsAre(L"c", L"a"));
         Sleep(1);

@@ -16,7 +16,7 @@ void StartAnew(const std::wstring& city) {
     std::wstring commandLine = QuotedPath(ModuleFilePath()) + L' ' + QuotedPath(city);
     const STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION process{};
-    if (CreateProcessW(nullptr, commandLine.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process))
+    if (CreateProcessW(nullptr, commandLine.data(), nullptr, nullptr, TRUE, 0, nullptr, nullptr, &startup, &process))
         CloseHandle(process.hProcess);
 
     std::thread([] {

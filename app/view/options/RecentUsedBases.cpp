@@ -28,6 +28,22 @@ std::optional<std::int64_t> ParseTime(const std::string& text) {
     return error == std::errc() && end == text.data() + text.size() ? std::optional(seconds) : std::nullopt;
 }
 
+std::multimap<std::int64_t, std::wstring> ReadPathsByTime(const VeskCommon::RegistryRead& list) {
+    std::multimap<std::int64_t, std::wstring> byTime;
+    list.FindStringValue([&](const std::wstring& path, const std::wstring& text) {
+        if (const auto time = ParseTime(WideToAnsi(text)))
+            byTime.emplace(*time, path);
+        return false;
+    });
+    return byTime;
+}
+
+/// Of one time, the path that was stored later is listed later.
+void Store(VeskCommon::RegistryWrite& list, const std::wstring& path, std::int64_t time) {
+    list.DeleteValue(path);
+    list.SetString(path, std::to_wstring(time));
+}
+
 } // namespace
 
 RecentUsedBases& RecentUsedBases::Instance() {
@@ -36,27 +52,24 @@ RecentUsedBases& RecentUsedBases::Instance() {
 }
 
 RecentUsedBases::RecentUsedBases() {
-    std::multimap<std::int64_t, std::wstring> byTime;
     try {
-        OpenList()->FindStringValue([&](const std::wstring& path, const std::wstring& text) {
-            if (const auto time = ParseTime(WideToAnsi(text)))
-                byTime.emplace(*time, path);
-            return false;
-        });
+        for (const auto& [time, path] : ReadPathsByTime(*OpenList()))
+            m_paths.push_back(path);
     } catch (const std::runtime_error&) {
-        return;
+        // An empty list serves as well.
     }
-    for (auto& [time, path] : byTime)
-        m_paths.push_back(std::move(path));
 }
 
 void RecentUsedBases::Add(const std::wstring& path) try {
     std::erase(m_paths, path);
     m_paths.push_back(path);
-    const auto key = OpenList();
-    // Of two cities closed within one second, the later must be listed later.
-    key->DeleteValue(path);
-    key->SetString(path, std::to_wstring(GetWallClockSeconds()));
+    const auto list = OpenList();
+    const std::int64_t now = GetWallClockSeconds();
+    // What a clock that was ahead has stored would stay the newest for years, also to older versions.
+    for (const auto& [time, other] : ReadPathsByTime(*list))
+        if (time >= now)
+            Store(*list, other, now - 1);
+    Store(*list, path, now);
 } catch (const std::runtime_error&) {
     // The list holds for this run all the same.
 }

@@ -2,6 +2,7 @@
 
 #include "app/view/options/RecentUsedBases.h"
 #include "core/registry/SettingsKeys.h"
+#include "platform/sync/WallClock.h"
 
 #include <gmock/gmock.h>
 
@@ -99,6 +100,18 @@ TEST(RecentUsedBases, AreOrderedByTimeOfUse) {
     bases.Add(L"/a");
     EXPECT_THAT(NewestFirst(bases), ElementsAre(L"/a", L"/c", L"/b"));
     EXPECT_EQ(NewestFirst(RecentUsedBases()), NewestFirst(bases));
+}
+
+TEST(RecentUsedBases, TheLastOneIsTheNewestAlsoAfterAClockThatWasAhead) {
+    const auto key = OpenSettingsKeyWrite(L"Common\\RecentlyUsed");
+    for (const auto& [path, time] : {std::pair{L"/a", L"4000000002"}, {L"/b", L"4000000001"}, {L"/c", L"20"}})
+        key->SetString(path, time);
+    RecentUsedBases().Add(L"/c");
+    EXPECT_THAT(NewestFirst(RecentUsedBases()), ElementsAre(L"/c", L"/a", L"/b"));
+
+    // As an older version stores it.
+    key->SetString(L"/b", std::to_wstring(GetWallClockSeconds() + 1));
+    EXPECT_THAT(NewestFirst(RecentUsedBases()), ElementsAre(L"/b", L"/c", L"/a"));
 }
 
 } // namespace

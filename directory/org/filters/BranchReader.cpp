@@ -23,6 +23,13 @@ std::vector<Branch> BranchReader::Read(const FoundOrg& card) {
     return branches;
 }
 
+std::vector<Branch> BranchReader::ListSchedules() const {
+    std::vector<Branch> branches;
+    for (const auto& [schedule, week] : m_weeks)
+        branches.push_back({.workTime = week});
+    return branches;
+}
+
 std::shared_ptr<const WorkTimeWeek> BranchReader::ReadWorkTime(std::uint32_t branch) {
     auto* branches = m_queries.fil_query_cardscan();
     const std::uint32_t schedule = branches->go_to(branch) ? branches->wrk_time() : 0;

@@ -19,6 +19,9 @@ public:
     /// One for each branch of the record.
     std::vector<Branch> Read(const FoundOrg& card);
 
+    /// Of all branches that were read, each schedule once.
+    std::vector<Branch> ListSchedules() const;
+
 private:
     std::shared_ptr<const WorkTimeWeek> ReadWorkTime(std::uint32_t branch);
     bool HasWebSite(std::uint32_t branch);

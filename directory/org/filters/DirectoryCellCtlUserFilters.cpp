@@ -43,6 +43,8 @@ HRESULT DirectoryCellCtlUserFilters::OnLink(BSTR link) {
 bool DirectoryCellCtlUserFilters::HandleLink(std::wstring_view link) {
     if (link == OrgLink::kToggleExpand) {
         m_expanded = !m_expanded;
+        if (m_expanded)
+            m_search->filters.LookAtClock();
         return true;
     }
     if (link == kApplyLink || link == kClearLink) {

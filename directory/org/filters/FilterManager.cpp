@@ -38,6 +38,10 @@ UserFilters::FilterList& FilterManager::GetWorking() {
     return m_working = std::move(filters);
 }
 
+void FilterManager::LookAtClock() {
+    UserFilters::CollectCard(GetWorking(), GetReader().ListSchedules());
+}
+
 std::size_t FilterManager::GetVisibleCount() const {
     return std::ranges::count_if(m_result.organisations, [](const auto& card) { return card->visible; });
 }

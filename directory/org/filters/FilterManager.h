@@ -20,6 +20,8 @@ public:
 
     /// The first call reads the branches of the whole result, to learn the choices.
     UserFilters::FilterList& GetWorking();
+    /// Adds the choices that time has brought since then, as when firms open.
+    void LookAtClock();
     /// Empty before the first Apply.
     const UserFilters::FilterList& GetApplied() const { return m_applied; }
     bool NoneChecked() const { return UserFilters::NoneChecked(m_working); }

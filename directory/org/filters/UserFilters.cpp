@@ -38,9 +38,9 @@ constexpr FixedState kDiscount{L"specoffers_exist", OrganisationText::kHasCoupon
 
 using Interval = WorkTimeDay::WorkTimeInterval;
 
-/// The day's last minute stands for all later hours.
+/// The end of the day stands for all later hours.
 std::int64_t SecondOfDay(std::int64_t hour, std::int64_t minute) {
-    return hour > 23 ? SecondOfDay(23, 59) : (hour * 60 + minute) * 60;
+    return hour > 23 ? 24 * 60 * 60 : (hour * 60 + minute) * 60;
 }
 
 std::int64_t StartOf(const Interval& interval) {

@@ -36,7 +36,8 @@ void CheckIssueDate(const VeskData::data_file_header& header) {
     const auto now = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now()).time_since_epoch();
     const double today = kFirstOf1970 + now.count();
     Require(header.bd < today + kAhead,
-            "\"bd\" lies more than a year ahead: write the issue's date as days since 1899-12-30");
+            "\"bd\" lies more than a year ahead: write the issue's date as days since 1899-12-30, unless it is this "
+            "computer's clock that is wrong");
 }
 
 /// The latest year that a text names, or 0.

@@ -1,15 +1,17 @@
 #include "update/protocol/servers/ExcludedServers.h"
 
+#include "platform/sync/Clock.h"
+
 namespace UpdateUtil {
 namespace {
 
-constexpr std::chrono::seconds kFirstExclusion{600};
-constexpr std::chrono::seconds kLaterExclusion{10'800};
+constexpr std::uint64_t kFirstExclusion = 600'000;
+constexpr std::uint64_t kLaterExclusion = 10'800'000;
 
 } // namespace
 
 void ExcludedServers::Exclude(const std::wstring& server) {
-    const WallTime now = std::chrono::floor<std::chrono::seconds>(GetWallClock());
+    const std::uint64_t now = GetTickCount64();
     const std::lock_guard lock(m_mutex);
     const auto [expiry, isFirst] = m_expiries.try_emplace(server, now + kFirstExclusion);
     if (!isFirst && expiry->second <= now)
@@ -21,8 +23,8 @@ std::vector<std::wstring> ExcludedServers::Filter(std::vector<std::wstring> serv
     return servers;
 }
 
-std::optional<WallTime> ExcludedServers::GetExpiry(const std::wstring& server) const {
-    const WallTime now = GetWallClock();
+std::optional<std::uint64_t> ExcludedServers::GetExpiry(const std::wstring& server) const {
+    const std::uint64_t now = GetTickCount64();
     const std::lock_guard lock(m_mutex);
     const auto found = m_expiries.find(server);
     if (found == m_expiries.end() || found->second <= now)
