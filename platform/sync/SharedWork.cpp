@@ -111,8 +111,6 @@ bool SharedWork::DoPart() try {
     if (number >= m_count)
         return false;
     m_part(number);
-    if (m_isShared)
-        std::this_thread::yield(); // Shorter work may wait for this core, and others for that.
     return true;
 } catch (...) {
     m_next = m_count;
