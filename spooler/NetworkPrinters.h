@@ -37,8 +37,9 @@ struct Queue {
 
 /// The print system makes a queue for it when it is asked.
 struct NetworkPrinter {
-    std::string name;    ///< As its owner calls it.
-    std::string address; ///< As in "ipp://host:631/ipp/print".
+    std::string name;           ///< As its owner calls it.
+    std::string address;        ///< As in "ipp://host:631/ipp/print".
+    std::string reachable = {}; ///< The same where the print system gets to it. Only a chosen one has it.
 };
 
 /// As programs name the queue of a printer. Of all but Latin letters and digits only "_" is left.
@@ -64,9 +65,15 @@ public:
     /// that sleeps or hangs is awaited only when no other has paper for letters.
     std::optional<NetworkPrinter> Choose(const std::vector<NetworkPrinter>& printers, Papers worst,
                                          std::chrono::milliseconds patience);
+    /// One may be asleep.
+    bool IsAwaitingAny() const;
 
 private:
-    using Answer = std::shared_future<std::optional<Papers>>;
+    struct Reply {
+        std::optional<Papers> papers; ///< Nothing when the printer hasn't answered.
+        std::string reachable;
+    };
+    using Answer = std::shared_future<Reply>;
 
     std::map<std::string, Answer> m_answers; ///< By the printers' names. That of a chosen one is gone.
 };
