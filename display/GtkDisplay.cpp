@@ -108,6 +108,8 @@ public:
 
     bool SizesMaximisedWindows() const override { return m_sizesMaximisedWindows; }
 
+    bool ChoosesNextWindow() const override { return m_hasWindowManager; }
+
     void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
         Schedule([=, this] {
             GtkFrame& frame = m_frames.try_emplace(window, window, state).first->second;
@@ -238,6 +240,7 @@ private:
     KeyRepeat m_keyRepeat;
     const bool m_isOnWayland = IsOnWayland();
     const bool m_sizesMaximisedWindows = CanMaximiseWindows();
+    const bool m_hasWindowManager = HasWindowManager();
     std::atomic<Fineness> m_fineness;
     std::weak_ptr<ClipboardOffer> m_offer; ///< Only for the thread that has the clipboard open.
     std::atomic<bool> m_isClipboardEmpty = false;

@@ -75,7 +75,6 @@ void LetMouseThrough(GtkWidget* widget) {
     cairo_region_t* nothing = cairo_region_create();
     gtk_widget_input_shape_combine_region(widget, nothing);
     cairo_region_destroy(nothing);
-    gtk_window_set_accept_focus(GTK_WINDOW(widget), FALSE);
 }
 
 Region MostlyOpaquePart(const Surface& pixels) {
@@ -166,6 +165,14 @@ void ClearCorners(cairo_t* cairo, const FrameState& state) {
     cairo_fill(cairo);
 }
 
+/// The window or one that it belongs to.
+bool IsInFullscreen(GtkWindow* window) {
+    for (; window; window = gtk_window_get_transient_for(window))
+        if (gdk_window_get_state(gtk_widget_get_window(GTK_WIDGET(window))) & GDK_WINDOW_STATE_FULLSCREEN)
+            return true;
+    return false;
+}
+
 } // namespace
 
 GtkFrame::GtkFrame(HWND window, const FrameState& state)
@@ -183,6 +190,7 @@ GtkFrame::GtkFrame(HWND window, const FrameState& state)
         gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_UTILITY);
     if (state.exStyle & WS_EX_TRANSPARENT)
         LetMouseThrough(m_widget);
+    gtk_window_set_accept_focus(Window(), !(state.exStyle & (WS_EX_TRANSPARENT | WS_EX_AWAITSCLICK)));
     GdkVisual* translucent = gdk_screen_get_rgba_visual(gdk_screen_get_default());
     if (translucent && ((state.exStyle & WS_EX_LAYERED) || state.cornerRadius > 0))
         gtk_widget_set_visual(m_widget, translucent);
@@ -226,8 +234,9 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     ApplyShape();
     if (requests.changeShowState || appears)
         ApplyShowState();
+    // Beneath the window in use is where many window managers put what doesn't want the keys.
     if (appears && !IsUnmanaged())
-        SetFocusOnMap(gtk_widget_get_window(m_widget), requests.activate);
+        SetFocusOnMap(gtk_widget_get_window(m_widget), requests.activate || (AwaitsClick() && CanMaximiseWindows()));
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
     if (redecorate) {
         SetPlainTitle(gtk_widget_get_window(m_widget), ToUtf8(state.title));
@@ -280,6 +289,10 @@ bool GtkFrame::IsUnmanaged() const {
     return m_state.exStyle & WS_EX_NOACTIVATE;
 }
 
+bool GtkFrame::AwaitsClick() const {
+    return m_state.exStyle & WS_EX_AWAITSCLICK;
+}
+
 void GtkFrame::Realize() {
     gtk_widget_realize(m_widget);
     GdkWindow* native = gtk_widget_get_window(m_widget);
@@ -290,7 +303,7 @@ void GtkFrame::Realize() {
 }
 
 bool GtkFrame::FillsScreen() const {
-    return gdk_window_get_state(gtk_widget_get_window(m_widget)) & GDK_WINDOW_STATE_FULLSCREEN;
+    return IsInFullscreen(Window());
 }
 
 void GtkFrame::ApplyDecoration(const GtkFrame* owner) {
@@ -371,15 +384,25 @@ void GtkFrame::ApplyCursor() {
     gdk_display_flush(gdk_display_get_default());
 }
 
+/// A tiling window manager gives a dialog the keys by itself, and when asked ends its owner's fullscreen. What lies
+/// behind that it shows only when asked.
+void GtkFrame::ClaimFocus() {
+    const bool tiles = HasWindowManager() && !CanMaximiseWindows();
+    if (!(m_mapped || tiles) || !std::exchange(m_wantsFocus, false))
+        return;
+    GdkWindow* native = gtk_widget_get_window(m_widget);
+    if (!tiles || !IsInFullscreen(gtk_window_get_transient_for(Window())))
+        gdk_window_focus(native, ServerTime(native));
+}
+
 /// Only a window that is on the screen can take the focus or the pointer.
 void GtkFrame::ClaimInput() {
+    ClaimFocus();
     if (!m_mapped)
         return;
     GdkWindow* native = gtk_widget_get_window(m_widget);
     if (std::exchange(m_goesBehind, false) && CanMaximiseWindows()) // or nothing would bring it back
         gdk_window_lower(native);
-    if (std::exchange(m_wantsFocus, false))
-        gdk_window_focus(native, ServerTime(native));
     if (!m_state.grabsPointer || m_hasGrab)
         return;
     // The menu of a tray icon would get no keys, for they go to another program.
@@ -409,6 +432,10 @@ bool GtkFrame::OnEvent(GdkEvent* event) {
         if (event->property.atom == ArrivalMark())
             OnPictureArrived();
         return false;
+    case GDK_BUTTON_PRESS:
+        if (AwaitsClick())
+            TakeFocus(gtk_widget_get_window(m_widget), event->button.time);
+        return m_input.Report(event);
     default: return m_input.Report(event);
     }
 }

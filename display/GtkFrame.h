@@ -20,11 +20,14 @@ public:
     /// A unit has another length, or other pixels.
     void FollowScale();
     GtkWindow* Window() const { return GTK_WINDOW(m_widget); }
-    /// Without a frame and the desktop's panels. Some desktops then hide all windows that don't belong to it.
+    /// Without a frame and the desktop's panels, or it belongs to such a window. Some desktops then hide all windows
+    /// that don't belong to that.
     bool FillsScreen() const;
 
 private:
     bool IsUnmanaged() const;
+    /// The window manager gives it no keys: it takes them.
+    bool AwaitsClick() const;
     /// The desktop shows what lies behind its clear pixels.
     bool IsBlended() const;
 
@@ -35,6 +38,7 @@ private:
     void ApplyShowState();
     void ApplyShape();
     void ApplyCursor();
+    void ClaimFocus();
     void ClaimInput();
 
     bool OnEvent(GdkEvent* event);

@@ -91,6 +91,11 @@ GdkWindow* FocusedWindow() {
     return gdk_x11_window_lookup_for_display(gdk_display_get_default(), focus);
 }
 
+/// By a window manager.
+bool IsSupported(const char* feature) {
+    return gdk_x11_screen_supports_net_wm_hint(gdk_screen_get_default(), gdk_atom_intern_static_string(feature));
+}
+
 } // namespace
 
 void WatchConnection(void (*onLost)()) {
@@ -103,8 +108,11 @@ void SetLaunchId(const std::string& id) {
 }
 
 bool CanMaximiseWindows() {
-    return gdk_x11_screen_supports_net_wm_hint(gdk_screen_get_default(),
-                                               gdk_atom_intern_static_string("_NET_WM_STATE_MAXIMIZED_VERT"));
+    return IsSupported("_NET_WM_STATE_MAXIMIZED_VERT");
+}
+
+bool HasWindowManager() {
+    return IsSupported("_NET_ACTIVE_WINDOW");
 }
 
 /// On Wayland the server only asks the desktop to. Of those that run X11 programs, GNOME does it.
@@ -169,6 +177,10 @@ std::uint32_t ServerTime(GdkWindow* window) {
 /// GDK's own function can only refuse them, for good.
 void SetFocusOnMap(GdkWindow* window, bool takesFocus) {
     gdk_x11_window_set_user_time(window, takesFocus ? ServerTime(window) : 0);
+}
+
+void TakeFocus(GdkWindow* window, std::uint32_t time) {
+    XSetInputFocus(gdk_x11_get_default_xdisplay(), gdk_x11_window_get_xid(window), RevertToParent, time);
 }
 
 void CallOffAttention(GdkWindow* window) {

@@ -25,6 +25,9 @@ void SetLaunchId(const std::string& id);
 /// False without a window manager.
 bool CanMaximiseWindows();
 
+/// Likewise. Some window managers maximise none.
+bool HasWindowManager();
+
 /// Whether the pointer that the user sees follows MovePointer.
 bool CanMovePointer();
 /// To GTK's coordinates.
@@ -50,6 +53,9 @@ std::uint32_t ServerTime(GdkWindow* window);
 
 /// Whether the window manager gives the window the keys when it shows it. Before it does.
 void SetFocusOnMap(GdkWindow* window, bool takesFocus);
+
+/// At the user's click, for a window that says that it wants no focus.
+void TakeFocus(GdkWindow* window, std::uint32_t time);
 
 /// Some window managers call the user to each window that they have shown without giving it the keys.
 void CallOffAttention(GdkWindow* window);

@@ -6,8 +6,8 @@ class BaseViewThreadContext;
 class DialogThread;
 
 /// The farewell window of a city that is closing: one of its pictures, in turn, over a bar that fills in five seconds.
-/// While another frame stays open, that has the keyboard, but for an Escape that it has no use for. It ends when
-/// another city closes.
+/// While another frame stays open, that has the keyboard, but for an Escape that it has no use for. After the last one
+/// the next program has it, until the user clicks the picture. It ends when another city closes.
 /// The window has a thread of its own; this object is the UI thread's hold on it, and its end closes the window.
 class ShutDownDlg {
 public:

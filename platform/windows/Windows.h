@@ -39,6 +39,7 @@ constexpr DWORD WS_EX_TOOLWINDOW = 0x00000080;    ///< not in the task bar
 constexpr DWORD WS_EX_CLIENTEDGE = 0x00000200;    ///< a field's rounded frame of two pixels, which shows the focus
 constexpr DWORD WS_EX_CONTROLPARENT = 0x00010000; ///< Tab goes through its children
 constexpr DWORD WS_EX_LAYERED = 0x00080000;       ///< gets its pixels from UpdateLayeredWindow
+constexpr DWORD WS_EX_AWAITSCLICK = 0x01000000;   ///< where there is a window manager, asks for no keys before
 constexpr DWORD WS_EX_NOACTIVATE = 0x08000000;    ///< a menu or a tip: never active, left alone by the window manager
 
 constexpr UINT CS_VREDRAW = 0x0001; ///< always in effect, as is CS_HREDRAW

@@ -60,7 +60,7 @@ void ShutDownDlg::Window::DoModal(bool takesKeys) {
                                 .style = WS_POPUP | WS_CLIPCHILDREN,
                                 .items = {{.className = PROGRESS_CLASS, .id = kProgressBar}},
                                 .exStyle = WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW |
-                                           (takesKeys ? 0 : WS_EX_NOACTIVATE | WS_EX_TOPMOST)};
+                                           (takesKeys ? WS_EX_AWAITSCLICK : WS_EX_NOACTIVATE | WS_EX_TOPMOST)};
     DialogBoxIndirectW(layout, nullptr, std::bind_front(&Window::OnMessage, this));
 }
 

@@ -43,7 +43,7 @@ struct FrameState {
     DWORD exStyle = 0;
     std::wstring title;
     HWND owner = nullptr;
-    HWND beneath = nullptr; ///< What a dialog without an owner stays in front of, if that fills the screen.
+    HWND beneath = nullptr; ///< What a dialog without an owner interrupts: it stays in front if that fills the screen.
     RECT rect{};
     double cornerRadius = 0;
     RECT restoredRect{}; ///< Where a maximised window returns to.
@@ -138,6 +138,8 @@ public:
     virtual KeyRepeat KeyboardRepeat() const { return {}; }
     /// Only the desktop knows how large a maximised window is, and reports that once it has shown it.
     virtual bool SizesMaximisedWindows() const { return false; }
+    /// A window manager gives the keys to another window, of any program, when theirs has gone.
+    virtual bool ChoosesNextWindow() const { return false; }
 
     virtual void UpdateFrame(HWND, const FrameState&, FrameRequests) {}
     virtual void RefreshFrame(HWND, const RECT&) {}

@@ -395,6 +395,29 @@ TEST_F(RealDisplay, ABoxWithoutAnOwnerLiesOverAWindowThatFillsTheScreenAndOutliv
     }));
 }
 
+TEST_F(RealDisplay, ABoxWithoutAnOwnerBelongsToTheDialogInUseOverAWindowThatFillsTheScreenAndGivesTheKeysBack) {
+    if (!Start())
+        return;
+    const std::string id = display->Run("printf 0x%x $(xdotool search --onlyvisible --class platform_test)");
+    display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+    Testing::NotingWindow used(RGB(0, 0, 255)), upper(RGB(255, 255, 255));
+    thread.Run([&] {
+        used.Create(
+            {.text = L"used", .style = WS_POPUP | WS_VISIBLE, .rect = {600, 100, 700, 200}, .parent = window.Handle()});
+        upper.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {800, 100, 900, 200}, .parent = window.Handle()});
+        SetActiveWindow(used.Handle());
+        SetWindowPos(upper.Handle(), HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    });
+    thread.Start([&] { answer = MessageBoxW(nullptr, L"Сохранить?", L"Question", MB_YESNO | MB_TASKMODAL); });
+    ASSERT_TRUE(Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == "Question\n"; }));
+    const std::string owner = display->Run("printf 0x%x $(xdotool search --onlyvisible --name used)");
+    EXPECT_THAT(display->Run("xprop WM_TRANSIENT_FOR -id $(xdotool search --onlyvisible --name Question)"),
+                testing::HasSubstr(owner));
+    display->Run("xdotool key 36"); // Enter
+    EXPECT_TRUE(Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == "used\n"; }));
+    thread.Run([&] { upper.Destroy(), used.Destroy(); });
+}
+
 /// Else Plasma's task bar calls the user to each dialog that he opens.
 TEST_F(RealDisplay, AWindowManagerIsToldWhoGetsTheKeysBeforeItShowsAWindow) {
     display = Testing::VirtualDisplay::Enter();
@@ -450,6 +473,89 @@ TEST_F(RealDisplay, WhatStartsByItselfOpensBehindTheProgramInUse) {
     display->RunUntilDone("xdotool search --name late windowactivate");
     EXPECT_TRUE(Shows(300, 300, kRed));
     thread.Run([&] { called.Destroy(); });
+}
+
+/// i3 would end the fullscreen for a dialog that asks, and never show the other window if it didn't.
+TEST_F(RealDisplay, OverAWindowThatFillsTheScreenOnlyWhatDoesNotBelongToItAsksATilingManagerForTheKeys) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    manager.ClaimToTile();
+    thread.Run([&] { window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
+    const std::string id = manager.AwaitWindow();
+    manager.Show(id);
+    display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+
+    Testing::NotingWindow dialog(RGB(0, 0, 255)), other(RGB(255, 255, 255));
+    thread.Run([&] {
+        dialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {600, 100, 700, 200}, .parent = window.Handle()});
+    });
+    const std::string dialogId = manager.AwaitWindow();
+    manager.Resize(dialogId, 100, 100);
+    manager.Show(dialogId);
+    EXPECT_TRUE(Shows(50, 50, kBlue));
+    thread.Run([&] { SetForegroundWindow(dialog.Handle()); });
+    thread.Run([&] { other.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 500, 200, 600}}); });
+    std::string asking = id;
+    while (asking == id)
+        asking = manager.AwaitRequestForKeys();
+    EXPECT_EQ(asking, manager.AwaitWindow());
+    thread.Run([&] { other.Destroy(), dialog.Destroy(); });
+}
+
+TEST_F(RealDisplay, WhenAWindowClosesItsOwnerFollowsOrElseWhatTheWindowManagerChooses) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    display->StartWindowManager();
+    Testing::NotingWindow beneath(RGB(0, 0, 255)), dialog(RGB(0, 0, 255));
+    thread.Run([&] {
+        beneath.Create({.text = L"beneath", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    });
+    ASSERT_TRUE(Shows(300, 300, kBlue));
+    const Testing::WatchingManager manager;
+    manager.CoverScreen(kWhite);
+    ASSERT_TRUE(Shows(300, 300, kWhite));
+    Platform::ReportCall();
+    thread.Run([&] { window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
+    ASSERT_TRUE(Shows(300, 300, kRed));
+
+    HWND afterDialog = nullptr, afterWindow = nullptr;
+    thread.Run([&] {
+        dialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {600, 100, 700, 200}, .parent = window.Handle()});
+        dialog.Destroy();
+        afterDialog = GetActiveWindow();
+        window.Destroy();
+        afterWindow = GetActiveWindow();
+    });
+    EXPECT_NE(afterDialog, nullptr);
+    EXPECT_EQ(afterWindow, nullptr);
+    EXPECT_TRUE(Shows(300, 300, kWhite));
+    display->RunUntilDone("xdotool search --name beneath windowactivate");
+    EXPECT_TRUE(Shows(300, 300, kBlue));
+    thread.Run([&] { beneath.Destroy(); });
+}
+
+TEST_F(RealDisplay, AWindowThatAwaitsAClickLeavesTheKeysToTheProgramInUse) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    display->StartWindowManager();
+    thread.Run([&] { window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
+    ASSERT_TRUE(Shows(300, 300, kRed));
+    Testing::NotingWindow late(RGB(0, 0, 255));
+    thread.Run([&] {
+        late.Create({.text = L"late",
+                     .style = WS_POPUP | WS_VISIBLE,
+                     .exStyle = WS_EX_DLGMODALFRAME | WS_EX_AWAITSCLICK,
+                     .rect = {200, 200, 400, 350}});
+    });
+    ASSERT_TRUE(Shows(300, 300, kBlue));
+    EXPECT_NE(display->Run("xdotool getwindowfocus getwindowname"), "late\n");
+    display->Run("xdotool mousemove 300 300 click 1");
+    EXPECT_TRUE(Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == "late\n"; }));
+    thread.Run([&] { late.Destroy(); });
 }
 
 TEST_F(RealDisplay, AMenuClosesAtAChoiceOrAtAClickAnywhere) {

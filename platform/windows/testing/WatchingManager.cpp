@@ -29,6 +29,12 @@ void Claim(::Display* server, ::Window own, const char* feature) {
     XSync(server, False);
 }
 
+/// From now on they show only when the manager shows them.
+void ManageWindows(::Display* server, const char* feature) {
+    XSelectInput(server, DefaultRootWindow(server), SubstructureRedirectMask);
+    Claim(server, XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0), feature);
+}
+
 } // namespace
 
 WatchingManager::WatchingManager() : m_server(XOpenDisplay(nullptr)) {
@@ -57,10 +63,21 @@ void WatchingManager::ClaimWayland() const {
 }
 
 void WatchingManager::ClaimToMaximise() const {
+    ManageWindows(Server(m_server), "_NET_WM_STATE_MAXIMIZED_VERT");
+}
+
+void WatchingManager::ClaimToTile() const {
+    ManageWindows(Server(m_server), "_NET_ACTIVE_WINDOW");
+}
+
+std::string WatchingManager::AwaitRequestForKeys() const {
     ::Display* const server = Server(m_server);
-    XSelectInput(server, DefaultRootWindow(server), SubstructureRedirectMask);
-    Claim(server, XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0),
-          "_NET_WM_STATE_MAXIMIZED_VERT");
+    const Atom request = XInternAtom(server, "_NET_ACTIVE_WINDOW", False);
+    XEvent event{};
+    if (!Eventually(
+            [&] { return XCheckTypedEvent(server, ClientMessage, &event) && event.xclient.message_type == request; }))
+        throw std::runtime_error("no window asks for the keys");
+    return std::to_string(event.xclient.window);
 }
 
 std::string WatchingManager::AwaitWindow() const {

@@ -27,6 +27,10 @@ public:
 
     /// Says that it maximises windows. From now on they show only when it is told to show them.
     void ClaimToMaximise() const;
+    /// The same for one that gives the keys to a window only when it is asked for that, and can't maximise.
+    void ClaimToTile() const;
+    /// The next one for which it is asked.
+    std::string AwaitRequestForKeys() const;
     /// The next one that is to be shown.
     std::string AwaitWindow() const;
     void Resize(const std::string& window, int width, int height) const;

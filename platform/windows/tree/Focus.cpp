@@ -106,10 +106,14 @@ bool IsInUse(const Window& window) {
     return CanBeActive(window) && IsOnScreen(window) && window.IsEnabled();
 }
 
-/// Its owner, or else the uppermost window in use.
+/// Its owner or what a dialog without one has interrupted, or else the uppermost window in use, unless that is for the
+/// window manager to choose.
 Window* Successor(const Window& leaving) {
-    if (Window* owner = LookUp(leaving.owner); owner && IsInUse(*owner))
-        return owner;
+    for (const HWND handle : {leaving.owner, leaving.frame.beneath})
+        if (Window* window = LookUp(handle); window && IsInUse(*window))
+            return window;
+    if (TheDisplay().ChoosesNextWindow())
+        return nullptr;
     const auto found = std::ranges::find_if(Screen().windows, [](const Window* window) { return IsInUse(*window); });
     return found == Screen().windows.end() ? nullptr : *found;
 }
@@ -120,7 +124,8 @@ bool IsUserElsewhere() {
 }
 
 bool MayTakeForeground(const Window& window) {
-    return CanBeActive(window) && window.HasVisibleStyle() && !IsUserElsewhere();
+    const bool awaitsClick = (window.exStyle & WS_EX_AWAITSCLICK) && TheDisplay().ChoosesNextWindow();
+    return CanBeActive(window) && window.HasVisibleStyle() && !IsUserElsewhere() && !awaitsClick;
 }
 
 /// Answers whether the window can be active.
@@ -233,10 +238,11 @@ HWND WindowInUse() {
     const Lock lock = LockScheduler();
     if (IsUserElsewhere())
         return nullptr;
-    const std::vector<HWND> windows = TopLevelWindowsOf(CurrentQueue());
+    std::vector<HWND> windows = TopLevelWindowsOf(CurrentQueue());
+    windows.insert(windows.begin(), CurrentQueue().active);
     const auto found = std::ranges::find_if(windows, [](HWND each) {
-        const Window& window = *LookUp(each);
-        return CanBeActive(window) && IsOnScreen(window);
+        const Window* window = LookUp(each);
+        return window && CanBeActive(*window) && IsOnScreen(*window);
     });
     return found == windows.end() ? nullptr : *found;
 }

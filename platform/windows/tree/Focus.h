@@ -19,8 +19,8 @@ FrameRequests RequestsOnShowing(const Window& window, bool activates);
 /// at work in another program. Others are left alone.
 void Activate(HWND window);
 
-/// The thread's uppermost window that is on the screen and can be active. Null while the user is at work in another
-/// program.
+/// The thread's active window, or else its uppermost that can be active, if it is on the screen. Null while the user is
+/// at work in another program.
 HWND WindowInUse();
 
 /// While the user is at work in another program: the thread's windows by which he may come back.
