@@ -73,13 +73,20 @@ gboolean TakeFocus(GtkWidget* dialog) {
     return FALSE;
 }
 
-void OnResponse(GtkWidget* dialog, gint response, const Display::TextReceiver* pending) {
-    const Display::TextReceiver receiver = *pending;
-    g_autofree char* path =
-        response == GTK_RESPONSE_ACCEPT ? gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog)) : nullptr;
+constexpr const char* kChosenPath = "vesk-chosen-path";
+
+void OnResponse(GtkWidget* dialog, gint response) {
+    if (response == GTK_RESPONSE_ACCEPT)
+        g_object_set_data_full(G_OBJECT(dialog), kChosenPath, gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog)),
+                               g_free);
     gtk_widget_destroy(dialog);
+}
+
+/// Another program may have destroyed the dialog, too.
+void OnDestroy(GtkWidget* dialog, const Display::TextReceiver* receiver) {
+    const auto* path = static_cast<const char*>(g_object_get_data(G_OBJECT(dialog), kChosenPath));
     ReportCall(); // what is done with the file comes to the front
-    receiver(path ? std::optional<std::string>(path) : std::nullopt);
+    (*receiver)(path ? std::optional<std::string>(path) : std::nullopt);
 }
 
 } // namespace
@@ -95,8 +102,9 @@ void ShowFileChooser(const FileQuestion& question, GtkWindow* parent, Display::T
     Propose(GTK_FILE_CHOOSER(dialog), question.proposal, question.saving);
 
     gtk_window_set_destroy_with_parent(GTK_WINDOW(dialog), TRUE);
+    g_signal_connect(dialog, "response", G_CALLBACK(OnResponse), nullptr);
     g_signal_connect_data(
-        dialog, "response", G_CALLBACK(OnResponse), new Display::TextReceiver(std::move(receiver)),
+        dialog, "destroy", G_CALLBACK(OnDestroy), new Display::TextReceiver(std::move(receiver)),
         [](gpointer pending, GClosure*) { delete static_cast<Display::TextReceiver*>(pending); }, GConnectFlags());
     if (question.saving)
         g_signal_connect(dialog, "map-event", G_CALLBACK(KeepProposal), nullptr);

@@ -71,6 +71,19 @@ GdkWMFunction FunctionsOf(DWORD style) {
     return static_cast<GdkWMFunction>(functions);
 }
 
+/// Without one of its own, a compositor may show a popup as faint as other programs' windows.
+GdkWindowTypeHint TypeOf(const FrameState& state) {
+    if (state.exStyle & WS_EX_DLGMODALFRAME)
+        return GDK_WINDOW_TYPE_HINT_DIALOG;
+    if (!(state.exStyle & WS_EX_NOACTIVATE))
+        return state.exStyle & WS_EX_TOOLWINDOW ? GDK_WINDOW_TYPE_HINT_UTILITY : GDK_WINDOW_TYPE_HINT_NORMAL;
+    if (state.exStyle & WS_EX_TRANSPARENT)
+        return GDK_WINDOW_TYPE_HINT_TOOLTIP;
+    if (state.exStyle & WS_EX_MENU)
+        return GDK_WINDOW_TYPE_HINT_POPUP_MENU;
+    return state.owner ? GDK_WINDOW_TYPE_HINT_COMBO : GDK_WINDOW_TYPE_HINT_NOTIFICATION;
+}
+
 void LetMouseThrough(GtkWidget* widget) {
     cairo_region_t* nothing = cairo_region_create();
     gtk_widget_input_shape_combine_region(widget, nothing);
@@ -181,13 +194,7 @@ GtkFrame::GtkFrame(HWND window, const FrameState& state)
     gtk_widget_set_app_paintable(m_widget, TRUE);
     gtk_widget_add_events(m_widget, kEvents);
     gtk_window_set_gravity(Window(), GDK_GRAVITY_STATIC);
-    if (state.exStyle & WS_EX_DLGMODALFRAME)
-        gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_DIALOG);
-    else if (IsUnmanaged()) // or a compositor may show it as faint as other programs' windows
-        gtk_window_set_type_hint(Window(), state.exStyle & WS_EX_TRANSPARENT ? GDK_WINDOW_TYPE_HINT_TOOLTIP
-                                                                             : GDK_WINDOW_TYPE_HINT_POPUP_MENU);
-    else if (state.exStyle & WS_EX_TOOLWINDOW)
-        gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_UTILITY);
+    gtk_window_set_type_hint(Window(), TypeOf(state));
     if (state.exStyle & WS_EX_TRANSPARENT)
         LetMouseThrough(m_widget);
     gtk_window_set_accept_focus(Window(), !(state.exStyle & (WS_EX_TRANSPARENT | WS_EX_AWAITSCLICK)));

@@ -7,6 +7,7 @@
 #include <gio/gio.h>
 #include <glib-unix.h>
 #include <string_view>
+#include <utility>
 #include <wayland-client.h>
 
 namespace Platform {
@@ -17,8 +18,11 @@ namespace {
 // In milliseconds
 constexpr DWORD kPause = 1000;         ///< Who rests for less is at work.
 constexpr DWORD kLongestWork = 60'000; ///< Nobody goes on for longer without a pause: it is a film or a video call.
+constexpr DWORD kRenewal = 10'000;     ///< After which a rest is found anew.
+constexpr DWORD kLongestTrust = 15'000;
 
 // The numbers of the requests
+constexpr std::uint32_t kDestroy = 0;
 constexpr std::uint32_t kGetNotification = 1;
 constexpr std::uint32_t kGetInputNotification = 2; ///< A film is no work for this one. Since version 2.
 
@@ -31,27 +35,6 @@ const wl_message kNotifierRequests[] = {{"destroy", "", nullptr},
                                         {"get_idle_notification", "nuo", kNotificationTypes},
                                         {"get_input_idle_notification", "2nuo", kNotificationTypes}};
 const wl_interface kNotifierInterface{"ext_idle_notifier_v1", 2, 3, kNotifierRequests, 0, nullptr};
-
-/// What the desktop has told last, and since when it is so.
-struct News {
-    enum { kNone, kRest, kWork } state = kNone;
-    DWORD since = 0;
-
-    std::uint32_t IdleTime() const { return state == kRest ? GetTickCount() - since : 0; }
-};
-
-std::atomic<News> presence; ///< Whoever watches a film is at work.
-std::atomic<News> input;
-
-template <std::atomic<News>& news>
-void OnPause() {
-    news = {News::kRest, GetTickCount() - kPause};
-}
-
-template <std::atomic<News>& news>
-void OnWork() {
-    news = {News::kWork, GetTickCount()};
-}
 
 struct Offers {
     wl_proxy* notifier = nullptr;
@@ -77,19 +60,82 @@ Offers ReadOffers(wl_display* server) {
     return offers;
 }
 
-template <std::atomic<News>& news>
-void Watch(const Offers& offers, std::uint32_t request) {
-    static void (*listener[])() = {OnPause<news>, OnWork<news>};
-    wl_proxy* pauses =
-        wl_proxy_marshal_constructor(offers.notifier, request, &kPauseInterface, nullptr, kPause, offers.seat);
-    wl_proxy_add_listener(pauses, listener, nullptr);
-    OnWork<news>();
-}
+struct News {
+    enum { kNone, kRest, kWork } state = kNone;
+    DWORD since = 0;
 
-gboolean ReadNews(gint, GIOCondition, gpointer server) {
-    const bool isThere = wl_display_dispatch(static_cast<wl_display*>(server)) >= 0;
-    if (!isThere)
-        presence = input = News();
+    std::uint32_t IdleTime() const { return state == kRest ? GetTickCount() - since : 0; }
+};
+
+/// What the desktop tells of one kind of rest. In Plasma 5 one that has begun before a film doesn't end with it, nor by
+/// what the user then does; but no other begins either. So a rest is believed only while the desktop finds it anew.
+class Watch {
+public:
+    /// On the display thread, as all that changes it.
+    void Begin(const Offers& offers, std::uint32_t request) {
+        m_offers = offers;
+        m_request = request;
+        AskForPause(kPause);
+        m_news = {News::kWork, GetTickCount()};
+    }
+
+    void End() { m_news = News(); }
+
+    /// From any thread.
+    News Read() const {
+        const News news = m_news;
+        const DWORD lastFound = m_lastFound;
+        const bool isOver = news.state == News::kRest && GetTickCount() - lastFound > kLongestTrust;
+        return isOver ? News{News::kWork, lastFound} : news;
+    }
+
+private:
+    wl_proxy* AskForPause(DWORD length) {
+        static void (*listener[])() = {reinterpret_cast<void (*)()>(OnPause), reinterpret_cast<void (*)()>(OnWork)};
+        wl_proxy* pause = wl_proxy_marshal_constructor(m_offers.notifier, m_request, &kPauseInterface, nullptr, length,
+                                                       m_offers.seat);
+        wl_proxy_add_listener(pause, listener, this);
+        return pause;
+    }
+
+    static void OnPause(Watch* self, wl_proxy*) {
+        const bool goesOn = self->Read().state == News::kRest;
+        self->m_lastFound = GetTickCount();
+        if (!goesOn)
+            self->m_news = {News::kRest, self->m_lastFound - kPause};
+        self->DropRenewal();
+        self->m_renewal = self->AskForPause(kRenewal);
+    }
+
+    static void OnWork(Watch* self, wl_proxy*) {
+        self->DropRenewal();
+        self->m_news = {News::kWork, GetTickCount()};
+    }
+
+    void DropRenewal() {
+        if (wl_proxy* renewal = std::exchange(m_renewal, nullptr))
+            wl_proxy_marshal_flags(renewal, kDestroy, nullptr, 1, WL_MARSHAL_FLAG_DESTROY);
+    }
+
+    Offers m_offers;
+    std::uint32_t m_request = 0;
+    wl_proxy* m_renewal = nullptr; ///< Tells whether the rest goes on.
+    std::atomic<News> m_news;
+    std::atomic<DWORD> m_lastFound = 0;
+};
+
+Watch presence; ///< Whoever watches a film is at work.
+Watch input;
+
+gboolean ReadNews(gint, GIOCondition, gpointer connection) {
+    auto* server = static_cast<wl_display*>(connection);
+    const bool isThere = wl_display_dispatch(server) >= 0;
+    if (isThere) {
+        wl_display_flush(server);
+    } else {
+        presence.End();
+        input.End();
+    }
     return isThere;
 }
 
@@ -121,23 +167,23 @@ void WatchPresence() {
     if (!offers.notifier || !offers.seat)
         return wl_display_disconnect(server);
 
-    Watch<presence>(offers, kGetNotification);
+    presence.Begin(offers, kGetNotification);
     if (wl_proxy_get_version(offers.notifier) >= 2)
-        Watch<input>(offers, kGetInputNotification);
+        input.Begin(offers, kGetInputNotification);
     wl_display_flush(server);
     g_unix_fd_add(wl_display_get_fd(server), static_cast<GIOCondition>(G_IO_IN | G_IO_HUP), ReadNews, server);
 }
 
 std::optional<std::uint32_t> ReadDesktopIdleTime() {
-    if (const News news = input; news.state != News::kNone)
+    if (const News news = input.Read(); news.state != News::kNone)
         return news.IdleTime();
-    if (const News news = presence; news.state == News::kWork && GetTickCount() - news.since > kLongestWork)
+    if (const News news = presence.Read(); news.state == News::kWork && GetTickCount() - news.since > kLongestWork)
         return std::nullopt;
     return ReadDesktopAbsenceTime();
 }
 
 std::optional<std::uint32_t> ReadDesktopAbsenceTime() {
-    const News news = presence;
+    const News news = presence.Read();
     return news.state == News::kNone ? AskGnome() : news.IdleTime();
 }
 

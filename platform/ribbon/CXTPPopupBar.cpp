@@ -171,10 +171,11 @@ bool CXTPPopupBar::Open(const Anchor& anchor, CXTPControl* parentControl) {
     Guarded(GetCommandBars(), [&] { OnBeforePopup(); });
     OnIdleUpdate();
 
+    const bool isList = parentControl && parentControl->GetKind() == ControlKind::ComboBox;
     const SIZE size = Measure(MeasuringDC());
     if (size.cx > 0 && size.cy > 0)
         Create({.style = WS_POPUP | WS_CLIPCHILDREN,
-                .exStyle = Platform::kPopupExStyle,
+                .exStyle = Platform::kPopupExStyle | (isList ? 0 : WS_EX_MENU),
                 .rect = PlacePopup(size, anchor.rect, anchor.beside, OpensLeft(parentControl)),
                 .parent = GetSite()});
     if (!SetTrackingMode(true)) {

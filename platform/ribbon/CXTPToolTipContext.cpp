@@ -139,7 +139,7 @@ void CXTPToolTipContext::Show(const ToolTip& tip, RECT anchor, const RECT& bound
     }
     m_tipWindow = std::make_unique<CallbackWindow>(std::bind_front(&CXTPToolTipContext::OnTipMessage, this),
                                                    WindowOptions{.style = WS_POPUP | WS_VISIBLE,
-                                                                 .exStyle = Platform::kPopupExStyle,
+                                                                 .exStyle = Platform::kPopupExStyle | WS_EX_TRANSPARENT,
                                                                  .rect = rect,
                                                                  .parent = GetAncestor(m_window, GA_ROOT)});
 }

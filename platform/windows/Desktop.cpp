@@ -3,6 +3,7 @@
 #include "platform/PluginCalls.h"
 #include "platform/system/Errors.h"
 #include "platform/windows/controls/Look.h"
+#include "platform/windows/tree/Placement.h"
 #include "platform/windows/tree/Window.h"
 
 #include <cmath>
@@ -112,6 +113,17 @@ RECT WorkAreaOf(const RECT& place) {
                           at.y - std::clamp(at.y, area.top, area.bottom - 1));
     };
     return std::ranges::min(TheDisplay().Monitors(), {}, distance).workArea;
+}
+
+RECT FitOnScreen(const RECT& window, DWORD style) {
+    RECT area = WorkAreaOf(window);
+    const int title = (style & WS_CAPTION) == WS_CAPTION ? GetSystemMetrics(SM_CYCAPTION) : 0;
+    SIZE size{Width(window), Height(window)};
+    if (style & WS_THICKFRAME)
+        size = {std::min(size.cx, Width(area)), std::min(size.cy, Height(area) - title)};
+    // Where there is no room for such a high one, it may still be lower; the buttons come first.
+    area.top += std::clamp(Height(area) - size.cy, 0, title);
+    return MoveInto(area, MakeRect({window.left, window.top}, size));
 }
 
 RECT Platform::PopupLimits(POINT point) {

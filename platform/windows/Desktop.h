@@ -72,5 +72,9 @@ constexpr RECT MoveInto(const RECT& area, RECT rect) {
     return rect;
 }
 
+/// The same window wholly on the screen, with the title bar that the desktop puts above it. Only one that can be sized
+/// shrinks for that.
+RECT FitOnScreen(const RECT& window, DWORD style);
+
 /// Sounds the display's bell, whatever the kind; FALSE without a display.
 BOOL MessageBeep(UINT kind);

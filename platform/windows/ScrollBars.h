@@ -31,6 +31,7 @@ constexpr UINT SIF_PAGE = 0x02;
 constexpr UINT SIF_POS = 0x04;
 constexpr UINT SIF_DISABLENOSCROLL = 0x08; ///< a bar with nothing to scroll stays, without a thumb
 constexpr UINT SIF_TRACKPOS = 0x10;
+constexpr UINT SIF_SHOWDISABLED = 0x20; ///< from now on, that bar has a pale thumb of its whole length
 constexpr UINT SIF_ALL = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_TRACKPOS;
 
 struct SCROLLINFO {

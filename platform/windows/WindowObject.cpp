@@ -1,6 +1,7 @@
 #include "platform/windows/WindowObject.h"
 
 #include "platform/windows/Cursors.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/tree/Placement.h"
 #include "platform/windows/tree/Window.h"
 
@@ -18,7 +19,8 @@ WindowObject* LatestObject(HWND handle) {
 
 HWND CreateFromOptions(const WindowOptions& options, const std::wstring& className, WindowObject* object) {
     const RECT rect =
-        options.centred ? CentredRect({Width(options.rect), Height(options.rect)}, nullptr) : options.rect;
+        options.centred ? FitOnScreen(CentredRect({Width(options.rect), Height(options.rect)}, nullptr), options.style)
+                        : options.rect;
     return CreateWindowExW(options.exStyle, className.c_str(), options.text.c_str(), options.style, rect.left, rect.top,
                            Width(rect), Height(rect), options.parent,
                            reinterpret_cast<HMENU>(static_cast<INT_PTR>(options.id)), nullptr, object);

@@ -41,6 +41,7 @@ constexpr DWORD WS_EX_CONTROLPARENT = 0x00010000; ///< Tab goes through its chil
 constexpr DWORD WS_EX_LAYERED = 0x00080000;       ///< gets its pixels from UpdateLayeredWindow
 constexpr DWORD WS_EX_AWAITSCLICK = 0x01000000;   ///< where there is a window manager, asks for no keys before
 constexpr DWORD WS_EX_NOACTIVATE = 0x08000000;    ///< a menu or a tip: never active, left alone by the window manager
+constexpr DWORD WS_EX_MENU = 0x10000000;          ///< desktops may show menus fainter than what drops down from a field
 
 constexpr UINT CS_VREDRAW = 0x0001; ///< always in effect, as is CS_HREDRAW
 constexpr UINT CS_HREDRAW = 0x0002;

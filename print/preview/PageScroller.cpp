@@ -7,7 +7,7 @@
 void PageScroller::UpdateBar() const {
     const int height = ClientRectOf(m_view.Handle()).bottom;
     const SCROLLINFO info{.cbSize = sizeof info,
-                          .fMask = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_DISABLENOSCROLL,
+                          .fMask = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_DISABLENOSCROLL | SIF_SHOWDISABLED,
                           .nMax = height * m_view.GetPageCount() - 1,
                           .nPage = static_cast<UINT>(height),
                           .nPos = height * (m_view.GetCurrentPage() - 1)};

@@ -5,6 +5,7 @@
 #include "platform/drawing/pictures/Formats.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/Skin.h"
 #include "platform/windows/queue/DisplayEvents.h"
 #include "print/elements/HTMLPrintJob.h"
 #include "print/printer/PrinterJob.h"
@@ -135,6 +136,17 @@ TEST_F(VeskPrintPreviewViewTest, BarAndWheelTurnPages) {
     drive.ResizeWindow(Frame().Handle(), {900, 600});
     EXPECT_EQ(View().GetCurrentPage(), 2);
     EXPECT_EQ(ThumbPosition(), RectOf(View().Handle()).bottom - RectOf(View().Handle()).top);
+}
+
+TEST_F(VeskPrintPreviewViewTest, ASinglePageHasADisabledBar) {
+    const RECT window = RectOf(View().Handle());
+    const auto colourAtEnd = [&] { return CaptureScreen().At(window.right - 5, window.bottom - 20); };
+    EXPECT_EQ(colourAtEnd(), GetControlColours().window);
+    document->pageCount = 1;
+    Drawer().ResetLayout();
+    View().Refresh();
+    drive.Settle();
+    EXPECT_EQ(colourAtEnd(), GetControlColours().line);
 }
 
 TEST_F(VeskPrintPreviewViewTest, ADragOfTheThumbTellsItsPage) {

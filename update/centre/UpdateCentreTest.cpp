@@ -1,11 +1,14 @@
 #include "app/shell/Switches.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/OpenFrames.h"
+#include "core/drawing/WindowPainting.h"
 #include "core/text/Counts.h"
 #include "platform/drawing/raster/Letters.h"
 #include "platform/windows/Cursors.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/display/Display.h"
 #include "platform/windows/drive/ScreenReader.h"
 #include "testing/Eventually.h"
 #include "update/centre/VeskUpdateFrame.h"
@@ -23,6 +26,7 @@ using testing::ElementsAre;
 namespace {
 
 constexpr int kInstallButton = 1;
+constexpr int kCloseNotice = 2;
 constexpr int kRefreshButton = 1009;
 constexpr int kSettingsButton = 1011;
 constexpr int kRetryLink = 1078;
@@ -209,6 +213,24 @@ TEST_F(UpdateCentre, ShowsWhatItsTwoPictureButtonsAreFor) {
         m_drive.MoveMouse({part.rect.right, part.middle.y});
         EXPECT_EQ(m_drive.ShownCursor(), LoadCursorW(nullptr, IDC_ARROW));
     }
+}
+
+TEST_F(UpdateCentre, FitsTheScreenThatItOpensOn) {
+    // With texts one and a half times as large on 1366x768, and a panel; the place is from a larger screen.
+    const Platform::Monitor small{{0, 0, 910, 512}, {0, 0, 910, 490}};
+    const auto monitors = Platform::TheDisplay().Monitors();
+    Platform::TheDisplay().SetMonitors({small});
+    m_position = POINT{900, 400};
+    Open();
+    Await(L"Есть обновление");
+    const RECT area = small.workArea, frame = WindowRectOf(m_frame->Handle());
+    EXPECT_EQ(MoveInto(area, frame), frame);
+    EXPECT_GE(frame.top, GetSystemMetrics(SM_CYCAPTION));
+    Click(kCloseNotice); // which covers the button
+    EXPECT_LT(Part(kInstallButton).middle.y, frame.bottom - 12);
+    Click(kInstallButton);
+    EXPECT_TRUE(m_sizes.contains(kSecondIssue));
+    Platform::TheDisplay().SetMonitors(monitors);
 }
 
 TEST_F(UpdateCentre, ClosesOnlyFromTheListAndRemembersItsPlace) {

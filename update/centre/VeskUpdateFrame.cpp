@@ -48,7 +48,7 @@ bool VeskUpdateFrame::CreateAndShow(std::optional<POINT>& position) {
 
     if (!position)
         position = ChoosePosition(WindowRectOf(Handle()));
-    SetWindowPos(Handle(), nullptr, position->x, position->y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    MoveWindowTo(Handle(), FitAt(*position));
     return true;
 }
 
@@ -66,7 +66,15 @@ bool VeskUpdateFrame::IsMainPageVisible() const {
 
 void VeskUpdateFrame::FitToContent(SIZE size) {
     m_contentSize = size;
-    SetWindowPos(Handle(), nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    const RECT before = WindowRectOf(Handle()), place = FitAt({before.left, before.top});
+    // The user may have moved it half out of sight.
+    if (Width(place) != Width(before) || Height(place) != Height(before))
+        MoveWindowTo(Handle(), place);
+}
+
+RECT VeskUpdateFrame::FitAt(POINT corner) const {
+    const RECT whole{corner.x, corner.y, corner.x + m_contentSize.cx, corner.y + m_contentSize.cy};
+    return FitOnScreen(whole, WS_CAPTION | WS_THICKFRAME);
 }
 
 bool VeskUpdateFrame::PreTranslateMessage(MSG& message) {

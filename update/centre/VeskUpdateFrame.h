@@ -5,8 +5,8 @@
 
 class VeskUpdateMainView;
 
-/// The update centre's window, which always has the size of the page that it shows. It cannot be closed while a package
-/// is being installed. The client owns the object, which outlives its window.
+/// The update centre's window, which has the size of the page that it shows, or what the screen has room for. It cannot
+/// be closed while a package is being installed. The client owns the object, which outlives its window.
 class VeskUpdateFrame final : public CommonFrame {
 public:
     struct Callbacks {
@@ -36,6 +36,8 @@ public:
 private:
     bool PreTranslateMessage(MSG& message) override;
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    /// The window's place with that corner, or as near as it fits.
+    RECT FitAt(POINT corner) const;
     /// Whether the frame may go on closing.
     bool OnClose(bool isExit);
 

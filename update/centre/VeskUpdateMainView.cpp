@@ -65,6 +65,8 @@ LRESULT VeskUpdateMainView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
         SetFocus(m_currentPage->Handle());
         return 0;
     }
+    if (message == WM_SIZE)
+        PlacePage();
     if (message == WM_DESTROY)
         m_runEnded.disconnect();
     return WindowObject::OnMessage(message, wParam, lParam);
@@ -112,6 +114,7 @@ void VeskUpdateMainView::ShowPage(VeskModelessDialogBase& page, const RECT& rect
     m_currentPage = &page;
     ShowWindow(page.Handle(), SW_SHOW);
     m_frame.FitToContent({Width(rect), Height(rect)});
+    PlacePage();
     if (changed && m_downloadDialog)
         m_downloadDialog->PlaceListAndRefresh();
     if (!activate)
@@ -121,6 +124,11 @@ void VeskUpdateMainView::ShowPage(VeskModelessDialogBase& page, const RECT& rect
     if (changed)
         SetFocus(page.Handle());
     SetForegroundWindow(m_frame.Handle());
+}
+
+void VeskUpdateMainView::PlacePage() const {
+    if (m_currentPage)
+        MoveWindowTo(m_currentPage->Handle(), ClientRectOf(Handle()));
 }
 
 void VeskUpdateMainView::OnRunDone() {

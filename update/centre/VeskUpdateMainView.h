@@ -51,6 +51,7 @@ private:
     void MakeDownloadPage();
     void LeaveDownloadPage();
     void ShowPage(VeskModelessDialogBase& page, const RECT& rect, bool activate);
+    void PlacePage() const;
 
     VeskUpdateContext& m_context;
     VeskUpdateFrame& m_frame;

@@ -129,10 +129,12 @@ void ChooseFirstFocus(HWND dialog) {
 /// Wherever WM_INITDIALOG has moved it.
 void KeepOnScreen(HWND dialog) {
     RECT rect;
-    if ((GetWindowLongPtrW(dialog, GWL_STYLE) & WS_CHILD) || !GetWindowRect(dialog, &rect))
+    const auto style = static_cast<DWORD>(GetWindowLongPtrW(dialog, GWL_STYLE));
+    if ((style & WS_CHILD) || !GetWindowRect(dialog, &rect))
         return;
-    if (const RECT place = MoveInto(WorkAreaOf(rect), rect); place != rect)
-        SetWindowPos(dialog, nullptr, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    if (const RECT place = FitOnScreen(rect, style); place != rect)
+        SetWindowPos(dialog, nullptr, place.left, place.top, Width(place), Height(place),
+                     SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 /// The result outlives the window, which the procedure may destroy at any time.

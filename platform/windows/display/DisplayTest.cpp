@@ -255,6 +255,30 @@ TEST_F(RealDisplay, WhoWatchesAFilmIsThereButNotBusy) {
     EXPECT_EQ(desktop.End(), 1);
 }
 
+/// Plasma 5 then doesn't say that the rest is over.
+TEST_F(RealDisplay, WhoRestsIsThereOnceTheDesktopNoLongerFindsThat) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    using Kind = Testing::WaylandDesktop::Kind;
+    constexpr DWORD kRenewal = 10'000;
+    Testing::WatchingManager().ClaimWayland();
+    Testing::WaylandDesktop desktop(2);
+    const VirtualClock clock;
+    EXPECT_TRUE(IsUserBusy());
+    const auto rests = [] { return GetIdleTime() > 0; };
+    for (int round = 0; round < 3; ++round) {
+        desktop.Tell(Kind::Presence, /*rests*/ true);
+        EXPECT_TRUE(rests()) << round;
+        Sleep(kRenewal);
+        EXPECT_TRUE(rests()) << round;
+    }
+    Sleep(kRenewal); // a film has begun
+    EXPECT_FALSE(rests());
+    desktop.Tell(Kind::Presence, /*rests*/ true);
+    EXPECT_TRUE(rests());
+}
+
 TEST_F(RealDisplay, WhereAFilmLooksLikeWorkNobodyWorksForAMinuteWithoutAPause) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)
@@ -663,15 +687,28 @@ TEST_F(Popup, NeedsNothingOfADesktopThatBlendsWindows) {
               "_NET_WM_SYNC_REQUEST_COUNTER:  not found.\n");
 }
 
-/// Else a compositor shows them as faint as the windows of other programs.
-TEST_F(Popup, IsNoWindowOfItsOwnToACompositor) {
-    display = Testing::VirtualDisplay::Enter();
-    if (!display)
+/// By which a compositor chooses how clear to show it.
+TEST_F(Popup, SaysWhatItIs) {
+    if (!Start())
         return;
-    const Testing::WatchingManager manager;
-    ShowPopup(manager);
-    EXPECT_THAT(display->Run(std::string("xprop _NET_WM_WINDOW_TYPE -id $(") + kFindPopup + ")"),
-                testing::HasSubstr("= _NET_WM_WINDOW_TYPE_POPUP_MENU"));
+    const std::tuple<const char*, DWORD, HWND> cases[] = {{"COMBO", 0, window.Handle()},
+                                                          {"POPUP_MENU", WS_EX_MENU, window.Handle()},
+                                                          {"TOOLTIP", WS_EX_TRANSPARENT, window.Handle()},
+                                                          {"NOTIFICATION", 0, nullptr}};
+    for (const auto& [type, exStyle, owner] : cases) {
+        thread.Run([&] {
+            popup.Create({.text = L"popup",
+                          .style = WS_POPUP | WS_VISIBLE,
+                          .exStyle = Platform::kPopupExStyle | exStyle,
+                          .rect = {600, 100, 700, 150},
+                          .parent = owner});
+        });
+        EXPECT_TRUE(Shows(650, 125, kBlue)) << type;
+        EXPECT_EQ(display->Run(std::string("xprop _NET_WM_WINDOW_TYPE -id $(") + kFindPopup + ")"),
+                  std::string("_NET_WM_WINDOW_TYPE(ATOM) = _NET_WM_WINDOW_TYPE_") + type + '\n');
+        thread.Run([&] { popup.Destroy(); });
+        EXPECT_TRUE(Eventually([&] { return display->PixelAt(650, 125) != kBlue; })) << type;
+    }
 }
 
 TEST_F(RealDisplay, AMinimisedWindowComesBackWithThoseItOwns) {
@@ -864,6 +901,23 @@ TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
     PostMessageW(window.Handle(), WM_CLOSE, 0, 0);
     EXPECT_TRUE(Eventually([&] { return answer == FALSE; }));
     EXPECT_TRUE(Eventually([&] { return countWindows() == 0; }));
+}
+
+TEST_F(RealDisplay, AFileDialogThatIsDestroyedFromOutsideIsCancelled) {
+    if (!Start())
+        return;
+    const std::string find = "xdotool search --onlyvisible --class platform_test", owner = display->Run(find);
+    thread.Start([&] {
+        wchar_t path[1024] = L"";
+        OPENFILENAMEW dialog{window.Handle(), nullptr, path, std::size(path), 0, nullptr};
+        answer = GetOpenFileNameW(&dialog);
+    });
+    std::string both;
+    EXPECT_TRUE(Eventually([&] { return (both = display->Run(find)).size() > owner.size(); }));
+    both.erase(both.find(owner), owner.size());
+    display->Run("xdotool windowclose " + both);
+    EXPECT_TRUE(Eventually([&] { return answer == FALSE; }));
+    EXPECT_TRUE(IsWindowEnabled(window.Handle()));
 }
 
 } // namespace

@@ -61,7 +61,7 @@ void MenuPane::Open(HWND owner, const RECT& beside, UINT flags) {
         FitPopup(m_size.cx, beside.right, beside.left, flags & TPM_RIGHTALIGN, limits.left, limits.right),
         FitPopup(m_size.cy, beside.top, beside.bottom, flags & TPM_BOTTOMALIGN, limits.top, limits.bottom)};
     Create({.style = WS_POPUP | WS_VISIBLE,
-            .exStyle = kPopupExStyle,
+            .exStyle = kPopupExStyle | WS_EX_MENU,
             .rect = MakeRect(position, m_size),
             .parent = owner,
             .classStyle = 0,

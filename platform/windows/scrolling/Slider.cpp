@@ -20,6 +20,7 @@ void Slider::Set(const SCROLLINFO& info) {
         m_minimum = info.nMin;
         m_maximum = std::max(info.nMin, info.nMax);
     }
+    m_showsDisabled |= (info.fMask & SIF_SHOWDISABLED) != 0;
     if (info.fMask & SIF_PAGE)
         m_page = std::max(0, static_cast<int>(info.nPage));
     m_position = std::clamp(info.fMask & SIF_POS ? info.nPos : m_position, m_minimum, LastPosition());
@@ -55,16 +56,17 @@ WPARAM Slider::Parameter(int request) const {
 }
 
 void Slider::Paint(HDC dc, const RECT& track, bool hot) const {
-    if (!CanScroll())
+    if (!CanScroll() && !m_showsDisabled)
         return;
     const auto [start, length] = Thumb(track);
     const RECT thumb = m_vertical ? RECT{track.left, start, track.right, start + length}
                                   : RECT{start, track.top, start + length, track.bottom};
     const ControlColours colours = GetControlColours();
     FillRoundedRect(dc, Inset(thumb, kThumbInset), kControlRadius,
-                    m_grip ? colours.mutedText
-                    : hot  ? colours.disabledText
-                           : colours.border);
+                    !CanScroll() ? colours.line
+                    : m_grip     ? colours.mutedText
+                    : hot        ? colours.disabledText
+                                 : colours.border);
 }
 
 std::optional<int> Slider::Press(const RECT& track, POINT point) {

@@ -47,6 +47,7 @@ private:
     Span Thumb(const RECT& track) const;
 
     bool m_vertical;
+    bool m_showsDisabled = false;
     int m_minimum = 0;
     int m_maximum = 0;
     int m_page = 0;

@@ -66,14 +66,21 @@ void WaylandDesktop::Answer(std::uint32_t object, std::uint32_t request, const W
     } else if (object == m_registry) { // a name, and the interface as text
         m_seatsInUse += std::strcmp(reinterpret_cast<const char*>(&arguments[2]), kSeat) == 0;
     } else if (request != 0) { // of the notifier
-        m_notifications[request] = arguments[0];
+        m_awaitingRest[request] = arguments[0];
     }
 }
 
 void WaylandDesktop::Tell(Kind kind, bool rests) {
-    const std::atomic<std::uint32_t>& notification = m_notifications[static_cast<int>(kind)];
-    Eventually([&] { return notification != 0; });
-    Send(notification, rests ? 0 : 1, {});
+    std::atomic<std::uint32_t>& awaitingRest = m_awaitingRest[static_cast<int>(kind)];
+    std::uint32_t& awaitingWork = m_awaitingWork[static_cast<int>(kind)];
+    if (!rests)
+        return Send(awaitingRest = std::exchange(awaitingWork, 0), 1, {});
+    const auto isAsked = [&] { return awaitingRest != 0; };
+    Eventually(isAsked);
+    const std::uint32_t notification = awaitingRest.exchange(0);
+    awaitingWork = awaitingWork ? awaitingWork : notification;
+    Send(notification, 0, {});
+    Eventually(isAsked);
 }
 
 void WaylandDesktop::OfferSeat() {

@@ -20,6 +20,7 @@ public:
 
     /// Whoever watches a film rests only by his input.
     enum class Kind { Presence = 1, Input = 2 };
+    /// A rest is told to whoever has asked last, and returns once it is asked anew; its end to whoever was told first.
     void Tell(Kind kind, bool rests);
 
     void OfferSeat();
@@ -40,7 +41,9 @@ private:
     std::atomic<int> m_client = -1;
     std::uint32_t m_registry = 0;
     std::uint32_t m_offers = 0;
-    std::atomic<std::uint32_t> m_notifications[3]{}; ///< By their kind.
+    /// By their kind.
+    std::atomic<std::uint32_t> m_awaitingRest[3]{};
+    std::uint32_t m_awaitingWork[3]{};
     int m_seatsInUse = 0;
     std::thread m_thread;
 };

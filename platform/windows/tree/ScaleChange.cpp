@@ -13,17 +13,6 @@ const Window& FirstOwner(const Window& window) {
     return owner ? FirstOwner(*owner) : window;
 }
 
-/// Whole on the screen; only a window that can be sized shrinks for that.
-RECT FitOnScreen(const RECT& rect, DWORD style) {
-    RECT area = WorkAreaOf(rect);
-    if ((style & WS_CAPTION) == WS_CAPTION)
-        area.top += GetSystemMetrics(SM_CYCAPTION);
-    SIZE size{Width(rect), Height(rect)};
-    if (style & WS_THICKFRAME)
-        size = {std::min(size.cx, Width(area)), std::min(size.cy, Height(area))};
-    return MoveInto(area, MakeRect({rect.left, rect.top}, size));
-}
-
 /// A window moves as far as the one that it belongs to, so that a menu stays at its button.
 RECT PlaceAfter(const Window& window, SIZE screenBefore, SIZE screen) {
     const Window& first = FirstOwner(window);

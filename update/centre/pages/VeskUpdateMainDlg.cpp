@@ -84,6 +84,7 @@ VeskUpdateMainDlg::~VeskUpdateMainDlg() = default;
 
 bool VeskUpdateMainDlg::OnInitDialog() {
     m_initialRect = WindowRectOf(Handle());
+    m_height = Height(m_initialRect);
     SendDlgItemMessageW(Handle(), kTitle, WM_SETFONT, reinterpret_cast<WPARAM>(GetVeskPaintManager().GetBoldFont()),
                         TRUE);
     m_retryLink.SubclassCommandLink(GetDlgItem(Handle(), kRetryLink), [this] { m_view.RefreshCatalogue(); });
@@ -114,6 +115,21 @@ void VeskUpdateMainDlg::PlaceControls() {
     m_strip.Layout(Handle(), {rectOf(kListPlace).right - m_strip.GetSize().cx, rectOf(kTitle).top});
 }
 
+/// Whatever stands below it keeps its distance from the page's end.
+void VeskUpdateMainDlg::FitList() {
+    if (!m_list)
+        return;
+    const int height = ClientRectOf(Handle()).bottom, growth = height - std::exchange(m_height, height);
+    for (const int id : {IDOK, kSummary, kOpenFileLink}) {
+        RECT rect = RectInParent(GetDlgItem(Handle(), id));
+        OffsetRect(&rect, 0, growth);
+        MoveWindowTo(GetDlgItem(Handle(), id), rect);
+    }
+    RECT list = RectInParent(m_list->Handle());
+    list.bottom += growth;
+    MoveWindowTo(m_list->Handle(), list);
+}
+
 void VeskUpdateMainDlg::ConnectSignals() {
     auto& catalogue = m_context.GetEngine().GetPackagesCatalog()->GetSignaller();
     m_connections.push_back(
@@ -135,6 +151,7 @@ INT_PTR VeskUpdateMainDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_ERASEBKGND: PaintBackground(reinterpret_cast<HDC>(wParam)); return TRUE;
     case WM_GETPARTS: m_strip.AddParts(PartsOf(lParam)); return TRUE;
+    case WM_SIZE: FitList(); return TRUE;
     case WM_LBUTTONUP: OnStripButton(m_strip.HitTest(PointFromLParam(lParam))); return TRUE;
     case WM_DESTROY: m_connections.clear(); break;
 

@@ -54,6 +54,7 @@ private:
     const UpdateServerLib::V3::PackageInfo* FindOffered(const std::string& fullName) const;
 
     void PlaceControls();
+    void FitList();
     void PaintBackground(HDC dc) const;
     void OnStripButton(int id);
 
@@ -66,6 +67,7 @@ private:
     VeskUtil::CImageHyperLink m_openFileLink; ///< While there is no city.
     std::unique_ptr<MainPackagesList> m_list;
     RECT m_initialRect{};
+    int m_height = 0;
     bool m_defaultsApplied = false;
     bool m_sizeQueryPending = false;
     /// An answer that outlives the dialog finds it gone.
