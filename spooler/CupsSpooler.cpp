@@ -355,7 +355,8 @@ std::shared_ptr<const Description> ReadDefault(http_t* connection, AnswerCount& 
         if (take(ReadDestination(connection, queue.name.c_str(), answers)))
             return best;
     const bool willDo = best && RatePapers(best->media) != Papers::TooSmall;
-    take(OpenBestOnNetwork(connection, queues, willDo ? Papers::ForLetters : Papers::TooSmall, answers));
+    const Papers worst = willDo ? Papers::ForLetters : best ? Papers::LargeEnough : Papers::TooSmall;
+    take(OpenBestOnNetwork(connection, queues, worst, answers));
     return best;
 }
 
