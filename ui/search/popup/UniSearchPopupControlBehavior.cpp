@@ -13,6 +13,7 @@
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/search/items/UniSearchItems.h"
 #include "ui/search/popup/IUniSearchControlCallback.h"
+#include "ui/search/popup/PopupCtrlEdit.h"
 #include "ui/search/popup/StreetHouses.h"
 #include "ui/search/popup/VeskPopupCtrlContextMenu.h"
 
@@ -327,8 +328,9 @@ void UniSearchPopupControlBehavior::TakeSelection(bool notify) {
         listener->OnItemChosen(true);
 }
 
+/// A field that is left shows its text from the start.
 void UniSearchPopupControlBehavior::LetTypeOn() {
-    if (m_options.typesOn && Control())
+    if (m_options.typesOn && Control() && m_control->IsEditFocused() && HasSelection(m_windows.edit))
         m_control->MoveCaretToEnd();
 }
 

@@ -129,12 +129,26 @@ private:
         m_erases = key == VK_BACK || key == VK_DELETE || IsKeyHeld(VK_CONTROL);
         const bool toEnds = (key == VK_HOME || key == VK_END) && !IsEditable();
         if (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT || toEnds)
-            AskList(WM_KEYDOWN, key);
+            GoThroughList(key);
         else if (key == VK_RETURN && IsDropped())
             Choose();
         else
             return false;
         return true;
+    }
+
+    /// From a text that is no item, the way leads to the first that begins so.
+    void GoThroughList(WPARAM key) {
+        const std::wstring typed = IsEditable() ? GetWindowTextW(EditorWindow()) : std::wstring();
+        const bool isItem = typed.empty() || AskList(LB_GETCURSEL) != LB_ERR;
+        const int next = isItem ? LB_ERR : AskList(LB_FINDSTRING, -1, reinterpret_cast<LPARAM>(typed.c_str()));
+        if (next == LB_ERR) {
+            AskList(WM_KEYDOWN, key);
+            return;
+        }
+        AskList(LB_SETCURSEL, next);
+        if (!IsDropped())
+            Choose();
     }
 
     std::optional<LRESULT> OnPopupNotice(UINT message, WPARAM wParam, LPARAM lParam) override {
@@ -151,29 +165,30 @@ private:
     }
 
     void OnEdited() override {
-        const bool completes = !std::exchange(m_erases, false) && (Style() & CBS_AUTOCOMPLETE);
-        const int item = completes ? Complete() : LB_ERR;
-        DefWindowProcW(m_window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(GetWindowTextW(EditorWindow()).c_str()));
+        if (!std::exchange(m_erases, false) && (Style() & CBS_AUTOCOMPLETE))
+            Complete();
+        const std::wstring text = GetWindowTextW(EditorWindow());
+        DefWindowProcW(m_window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
+        const int item = AskList(LB_FINDSTRINGEXACT, -1, reinterpret_cast<LPARAM>(text.c_str()));
         m_itemBeforeDrop = AskList(LB_SETCURSEL, item);
         SendCommand(CBN_EDITCHANGE);
     }
 
     /// Adds the rest of an item to a text at whose end the user is typing, selected so that the next letter replaces
-    /// it. Answers the item.
-    int Complete() {
+    /// it.
+    void Complete() {
         const std::wstring typed = GetWindowTextW(EditorWindow());
         DWORD caret = 0;
         SendMessageW(EditorWindow(), EM_GETSEL, 0, reinterpret_cast<LPARAM>(&caret));
         // "7" is not "71".
         if (typed.empty() || std::iswdigit(typed.back()) || caret != typed.size())
-            return LB_ERR;
+            return;
         const int item = AskList(LB_FINDSTRING, -1, reinterpret_cast<LPARAM>(typed.c_str()));
         std::wstring text;
         if (AskList(LB_GETTEXT, item, reinterpret_cast<LPARAM>(&text)) == LB_ERR)
-            return LB_ERR;
+            return;
         SetEditorText(typed + text.substr(typed.size()));
         SendMessageW(EditorWindow(), EM_SETSEL, text.size(), static_cast<LPARAM>(typed.size()));
-        return item;
     }
 
     void OnFocusChanged(bool focused) override { SendCommand(focused ? CBN_SETFOCUS : CBN_KILLFOCUS); }

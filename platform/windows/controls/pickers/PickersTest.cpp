@@ -217,6 +217,7 @@ TEST_F(Pickers, AComboBoxCompletesWhatIsTypedAndOpensWhereItsOwnerWants) {
     EXPECT_EQ(Send(kPicker, CB_GETCURSEL), 34);
     drive.TypeText(L"30");
     EXPECT_EQ(Text(kPicker), L"17:30");
+    EXPECT_EQ(Send(kPicker, CB_GETCURSEL), 35) << "the arrows go on from there";
     drive.TapKey(VK_BACK);
     drive.TapKey(VK_BACK);
     EXPECT_EQ(Text(kPicker), L"17:");
@@ -226,6 +227,13 @@ TEST_F(Pickers, AComboBoxCompletesWhatIsTypedAndOpensWhereItsOwnerWants) {
     ClickButton();
     Click(In(Popup(), 20, 10));
     EXPECT_EQ(Text(kPicker), L"12:30");
+
+    Send(kPicker, WM_SETTEXT, 0, L"");
+    drive.TypeText(L"2");
+    drive.TapKey(VK_DOWN);
+    EXPECT_EQ(Text(kPicker), L"20:00");
+    drive.TapKey(VK_DOWN);
+    EXPECT_EQ(Text(kPicker), L"20:30");
 }
 
 TEST_F(Pickers, ADateShowsItsWeekday) {
