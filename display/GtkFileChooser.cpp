@@ -1,5 +1,6 @@
 #include "display/GtkFileChooser.h"
 
+#include "display/X11.h"
 #include "platform/windows/queue/DisplayEvents.h"
 
 #include <clocale>
@@ -68,8 +69,9 @@ gboolean FitOnScreen(GtkWidget* dialog) {
 }
 
 /// Without a window manager nobody else would hand it over.
-gboolean TakeFocus(GtkWidget* dialog) {
-    gdk_window_focus(gtk_widget_get_window(dialog), GDK_CURRENT_TIME);
+gboolean AskForFocus(GtkWidget* dialog) {
+    if (!TilesWindows() || !gtk_window_get_transient_for(GTK_WINDOW(dialog)))
+        gdk_window_focus(gtk_widget_get_window(dialog), GDK_CURRENT_TIME);
     return FALSE;
 }
 
@@ -82,11 +84,24 @@ void OnResponse(GtkWidget* dialog, gint response) {
     gtk_widget_destroy(dialog);
 }
 
-/// Another program may have destroyed the dialog, too.
+struct Answer {
+    Display::TextReceiver receiver;
+    std::optional<std::string> path;
+};
+
+/// Another program may have destroyed the dialog, too. Whoever hears of it may end the program, so GTK first does its
+/// work to the end.
 void OnDestroy(GtkWidget* dialog, const Display::TextReceiver* receiver) {
-    const auto* path = static_cast<const char*>(g_object_get_data(G_OBJECT(dialog), kChosenPath));
-    ReportCall(); // what is done with the file comes to the front
-    (*receiver)(path ? std::optional<std::string>(path) : std::nullopt);
+    auto* answer = new Answer{*receiver, std::nullopt};
+    if (const auto* path = static_cast<const char*>(g_object_get_data(G_OBJECT(dialog), kChosenPath)))
+        answer->path = path;
+    const auto give = [](gpointer pending) -> gboolean {
+        const std::unique_ptr<Answer> given(static_cast<Answer*>(pending));
+        ReportCall(); // what is done with the file comes to the front
+        given->receiver(given->path);
+        return G_SOURCE_REMOVE;
+    };
+    g_idle_add(give, answer);
 }
 
 } // namespace
@@ -109,7 +124,7 @@ void ShowFileChooser(const FileQuestion& question, GtkWindow* parent, Display::T
     if (question.saving)
         g_signal_connect(dialog, "map-event", G_CALLBACK(KeepProposal), nullptr);
     g_signal_connect(dialog, "map-event", G_CALLBACK(FitOnScreen), nullptr);
-    g_signal_connect(dialog, "map-event", G_CALLBACK(TakeFocus), nullptr);
+    g_signal_connect(dialog, "map-event", G_CALLBACK(AskForFocus), nullptr);
     gtk_widget_show(dialog);
 }
 

@@ -391,10 +391,9 @@ void GtkFrame::ApplyCursor() {
     gdk_display_flush(gdk_display_get_default());
 }
 
-/// A tiling window manager gives a dialog the keys by itself, and when asked ends its owner's fullscreen. What lies
-/// behind that it shows only when asked.
+/// What lies behind a window in fullscreen, a tiling window manager shows only when asked.
 void GtkFrame::ClaimFocus() {
-    const bool tiles = HasWindowManager() && !CanMaximiseWindows();
+    const bool tiles = TilesWindows();
     if (!(m_mapped || tiles) || !std::exchange(m_wantsFocus, false))
         return;
     GdkWindow* native = gtk_widget_get_window(m_widget);

@@ -115,6 +115,10 @@ bool HasWindowManager() {
     return IsSupported("_NET_ACTIVE_WINDOW");
 }
 
+bool TilesWindows() {
+    return HasWindowManager() && !CanMaximiseWindows();
+}
+
 /// On Wayland the server only asks the desktop to. Of those that run X11 programs, GNOME does it.
 bool CanMovePointer() {
     return !IsOnWayland() ||

@@ -28,6 +28,9 @@ bool CanMaximiseWindows();
 /// Likewise. Some window managers maximise none.
 bool HasWindowManager();
 
+/// Such a one gives a dialog the keys by itself, and when asked ends the fullscreen of the window that it belongs to.
+bool TilesWindows();
+
 /// Whether the pointer that the user sees follows MovePointer.
 bool CanMovePointer();
 /// To GTK's coordinates.

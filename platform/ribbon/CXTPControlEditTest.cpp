@@ -109,6 +109,16 @@ TEST_F(RibbonFields, WhatIsDoneInACollapsedGroupIsThereAfterWidening) {
     EXPECT_EQ(GetFocus(), m_view.Handle());
 }
 
+TEST_F(RibbonFields, OnlyAMenuSaysThatItIsOne) {
+    const auto isMenu = [&] { return (GetWindowLongPtrW(OpenPopup().Handle(), GWL_EXSTYLE) & WS_EX_MENU) != 0; };
+    ApplicationMenu().GetControls().AddButton(4, L"О программе");
+    TapKeys({VK_MENU, VK_DOWN});
+    EXPECT_TRUE(isMenu());
+    TapKeys({VK_ESCAPE, VK_ESCAPE});
+    OpenCollapsedGroup();
+    EXPECT_FALSE(isMenu());
+}
+
 TEST_F(RibbonFields, BringIntoViewOpensACollapsedGroupOfAnotherTab) {
     m_ribbon.SelectTab(AddTab(L"Другая"));
     Resize(300);

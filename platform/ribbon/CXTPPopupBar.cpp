@@ -175,7 +175,7 @@ bool CXTPPopupBar::Open(const Anchor& anchor, CXTPControl* parentControl) {
     const SIZE size = Measure(MeasuringDC());
     if (size.cx > 0 && size.cy > 0)
         Create({.style = WS_POPUP | WS_CLIPCHILDREN,
-                .exStyle = Platform::kPopupExStyle | (isList ? 0 : WS_EX_MENU),
+                .exStyle = Platform::kPopupExStyle | (IsMenu() && !isList ? WS_EX_MENU : 0),
                 .rect = PlacePopup(size, anchor.rect, anchor.beside, OpensLeft(parentControl)),
                 .parent = GetSite()});
     if (!SetTrackingMode(true)) {
