@@ -63,8 +63,6 @@ LayerReader::Part LayerReader::AppendPart(const std::wstring& fileName, bool isB
             part.result = file.result;
         if (!file.document || !onRead(*file.document))
             return;
-        parser->isBackup |= parser->IsArchive(); // the user may have put one in the place of his layers
-        parser->isOwn = !parser->isBackup;
         GiveUids(*file.document);
         TakeOwnValues(file);
         const Made made = MakeObjects(file, false, work);

@@ -25,10 +25,10 @@ void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool 
     }
     if (FKind == TUIKind::Point && placemark.address)
         LoadAddress(*placemark.address);
-    if (FByAddress && parser.isOwn && !FDocument.FDistrustIndices)
+    if (FByAddress && parser.IsUserPart() && !FDocument.FDistrustIndices)
         TakeTrustedBuilding();
     // Others write addresses in any form, and mean the coordinates.
-    const bool isOurs = parser.isOwn || (document && !document->mapName.empty());
+    const bool isOurs = parser.IsUserPart() || (document && !document->mapName.empty());
     const bool mayBeForeign = FByAddress && !isOurs && !FPoints.empty();
     if (mayBeForeign && !FBuilding && !Map().FindBuilding(FCity, FStreet, FHouse))
         FByAddress = FNeedsLookup = false;

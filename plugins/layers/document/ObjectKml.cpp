@@ -72,7 +72,7 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
     FName = geometry ? feature.name : std::move(feature.name);
     const bool isForOthers = !parser.IsUserPart() || parser.isOurExport; // also one that the user restores as his own
     FDescription = isForOthers ? TypedDescription(feature.description) : feature.description;
-    if (!parser.isOwn)
+    if (!parser.isOwn || parser.IsArchive()) // a city's own layers may be one
         FDescription = UnpackDescription(FDescription, parser);
     LoadCommonValues(feature, style, parser);
     FDocument.FWebPictures.Complete(*this);
