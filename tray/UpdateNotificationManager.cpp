@@ -38,7 +38,7 @@ UpdateNotificationManager::UpdateNotificationManager(IPackagesInfoStorage& catal
 void UpdateNotificationManager::Refresh() {
     m_availableCount = static_cast<unsigned>(m_catalogue.GetSnapshot()->GetUpdates()->size());
     if (m_availableCount == 0)
-        DropWaitingNotice();
+        m_tray.DropWaitingOffer();
     UpdateTrayIcon();
     UpdateTooltip();
 }
@@ -66,16 +66,10 @@ void UpdateNotificationManager::ShowUpdatesBalloon() {
     if (!m_balloonsEnabled || !RegistryHelper::IsNotificationWanted())
         return;
     std::wstring title, text;
-    if (!BuildUpdatesBalloonText(m_catalogue.GetSnapshot()->GetUpdates(), title, text) || title.empty() || text.empty())
-        return;
-    DropWaitingNotice(); // the new one names the same updates and more
-    m_notice = text;
-    m_tray.ShowBalloon({title, text, [this] { OnBalloonClick(); }, [this] { OnBalloonTimeout(); }, kBalloonTime,
-                        RegistryHelper::SetMissedNoticeTimeNow});
-}
-
-void UpdateNotificationManager::DropWaitingNotice() {
-    m_tray.DropWaitingBalloons(GetBalloonTitleText(), m_notice);
+    if (BuildUpdatesBalloonText(m_catalogue.GetSnapshot()->GetUpdates(), title, text) && !title.empty() &&
+        !text.empty())
+        m_tray.ShowBalloon({title, text, [this] { OnBalloonClick(); }, [this] { OnBalloonTimeout(); }, kBalloonTime,
+                            RegistryHelper::SetMissedNoticeTimeNow, /*isOffer*/ true});
 }
 
 void UpdateNotificationManager::TellOfLastUpdate(std::function<void()> tryAgain) {

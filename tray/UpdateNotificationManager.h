@@ -29,7 +29,6 @@ private:
     void Refresh();
     void UpdateTooltip();
     void ShowUpdatesBalloon();
-    void DropWaitingNotice();
     void OnBalloonClick();
     void OnBalloonTimeout();
 
@@ -38,7 +37,6 @@ private:
     const std::function<void()> m_showUpdates;
     /// As of the last event.
     unsigned m_availableCount = 0;
-    std::wstring m_notice; ///< The text of the last balloon that has told of updates.
     bool m_balloonsEnabled = true;
     std::vector<UpdateUtil::Connection> m_connections;
 };

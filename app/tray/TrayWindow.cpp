@@ -80,16 +80,21 @@ bool TrayWindow::IsDocked() const {
 }
 
 void TrayWindow::ShowBalloon(BalloonItem item) {
+    if (item.isOffer)
+        DropWaitingOffer();
     if (IsUserAway()) // who tells it again and again until it is read
-        DropWaitingBalloons(item.title, item.text);
+        DropWaiting([&](const BalloonItem& each) { return each.title == item.title && each.text == item.text; });
     m_balloons.push_back(std::move(item));
     ShowNextBalloon();
 }
 
-void TrayWindow::DropWaitingBalloons(const std::wstring& title, const std::wstring& text) {
+void TrayWindow::DropWaitingOffer() {
+    DropWaiting(&BalloonItem::isOffer);
+}
+
+void TrayWindow::DropWaiting(const std::function<bool(const BalloonItem&)>& isMeant) {
     const auto waiting = m_balloons.begin() + m_balloonShown;
-    const auto isSame = [&](const BalloonItem& each) { return each.title == title && each.text == text; };
-    m_balloons.erase(std::remove_if(waiting, m_balloons.end(), isSame), m_balloons.end());
+    m_balloons.erase(std::remove_if(waiting, m_balloons.end(), isMeant), m_balloons.end());
 }
 
 LRESULT TrayWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -20,6 +20,7 @@ public:
         UINT displayTime = 0; ///< in milliseconds
         /// In place of `onTimeout` when its time has run out where no icon reminds of it: nobody may have seen it.
         Action onMissed;
+        bool isOffer = false; ///< It lists what is on offer now: a newer one takes its place while it waits.
     };
 
     /// The menu is for a right click, and for a left click that no second one follows. `onClose` runs when the window
@@ -43,12 +44,13 @@ public:
     /// Balloons appear one after the other, while the icon is shown. They wait for a user who is away; of those that
     /// say the same, only the last does. One that goes with the icon runs no action.
     void ShowBalloon(BalloonItem item);
-    /// Takes back those that say this, but not what is on the screen.
-    void DropWaitingBalloons(const std::wstring& title, const std::wstring& text);
+    /// For when nothing is on offer any more, or the user sees it anyway. What is on the screen stays.
+    void DropWaitingOffer();
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnIconEvent(UINT event);
+    void DropWaiting(const std::function<bool(const BalloonItem&)>& isMeant);
     void ShowNextBalloon();
     void EndBalloon(UINT event);
     bool Notify(DWORD action, UINT flags);

@@ -69,7 +69,12 @@ void TrayNotificationManager::OnNewPackages() {
         return;
     std::wstring title, text;
     if (BuildUpdatesBalloonText(m_context.GetEngine().GetPackagesCatalog()->GetSnapshot()->GetUpdates(), title, text))
-        ShowBalloon(title, text, m_actions.newUpdates, RegistryHelper::SetMissedNoticeTimeNow);
+        ShowBalloon(title, text, m_actions.newUpdates, /*isOffer*/ true);
+}
+
+void TrayNotificationManager::OnCentreOpened() {
+    if (TrayWindow* tray = ProgramTray::Instance().GetTrayWindow())
+        tray->DropWaitingOffer();
 }
 
 void TrayNotificationManager::TellOfEnd(const RunEnd& end) {
@@ -112,12 +117,11 @@ std::function<void()> TrayNotificationManager::WhileOwned(std::function<void()> 
 }
 
 bool TrayNotificationManager::ShowBalloon(const std::wstring& title, const std::wstring& text,
-                                          const TrayNotificationActions::Answers& answers,
-                                          std::function<void()> onMissed) const {
+                                          const TrayNotificationActions::Answers& answers, bool isOffer) const {
     TrayWindow* tray = ProgramTray::Instance().GetTrayWindow();
     if (!tray || m_isUserLooking() || !RegistryHelper::IsNotificationWanted())
         return false;
-    tray->ShowBalloon(
-        {title, text, WhileOwned(answers.onClick), WhileOwned(answers.onTimeout), kBalloonTime, std::move(onMissed)});
+    tray->ShowBalloon({title, text, WhileOwned(answers.onClick), WhileOwned(answers.onTimeout), kBalloonTime,
+                       isOffer ? RegistryHelper::SetMissedNoticeTimeNow : TrayWindow::Action(), isOffer});
     return true;
 }

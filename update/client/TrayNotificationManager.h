@@ -41,6 +41,8 @@ public:
 
     /// In place of a download.
     void ShowSynchronizeState();
+    /// The user now sees there which updates there are.
+    static void OnCentreOpened();
     /// The user is to open the update centre, which asks for it.
     void TellOfProxyLogin() const;
     void TellOfEnd(const RunEnd& end);
@@ -61,7 +63,7 @@ private:
     static void LeaveToNotifier(RunEnd end);
     std::function<void()> WhileOwned(std::function<void()> action) const;
     bool ShowBalloon(const std::wstring& title, const std::wstring& text,
-                     const TrayNotificationActions::Answers& answers, std::function<void()> onMissed = {}) const;
+                     const TrayNotificationActions::Answers& answers, bool isOffer = false) const;
 
     VeskUpdateContext& m_context;
     std::function<bool()> m_isUserLooking;

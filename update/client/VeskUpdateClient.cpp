@@ -220,6 +220,7 @@ void VeskUpdateClient::Impl::ShowUpdateFrame() {
         CreateUpdateFrame();
     }
     m_frame->Open(m_context->IsBusy());
+    TrayNotificationManager::OnCentreOpened();
 }
 
 void VeskUpdateClient::Impl::TryAgain(const std::vector<std::string>& leftOut) {

@@ -47,18 +47,33 @@ std::map<std::wstring, std::vector<std::wstring>> CollectXstatFiles(const std::w
     return groups;
 }
 
-/// A path in the folder that no package has.
-std::wstring MakeUlstatName(const std::wstring& folder) {
+/// With it begin the names of today's packages.
+std::wstring DayText() {
     const std::time_t now = GetWallClockSeconds();
     std::tm utc{};
     char day[16];
     std::strftime(day, sizeof day, "%Y%m%d_", gmtime_r(&now, &utc));
+    return AnsiToWide(day);
+}
+
+/// A path in the folder that no package has.
+std::wstring MakeUlstatName(const std::wstring& folder) {
     if (!MakeFolder(folder))
         throw Tesvil::exception("can't create the upload folder");
     for (;;)
-        if (const std::wstring path = folder + L'/' + AnsiToWide(day) + RandomFileNumber() + L".ulstat";
-            !FileExists(path))
+        if (const std::wstring path = folder + L'/' + DayText() + RandomFileNumber() + L".ulstat"; !FileExists(path))
             return path;
+}
+
+/// The newest first, so that one that is always refused keeps no later one back. One from a clock that was ahead would
+/// be the newest for years.
+std::vector<std::wstring> ListPackages(const std::wstring& folder) {
+    std::vector<std::wstring> packages = ListFiles(folder + L'/', L"*.ulstat");
+    std::ranges::sort(packages, std::greater(), [today = DayText()](const std::wstring& path) {
+        const std::wstring name = NameOf(path);
+        return std::pair(name.substr(0, today.size()) <= today, name);
+    });
+    return packages;
 }
 
 /// One package in the making, and the files that it is made of.
@@ -145,9 +160,7 @@ void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEve
     // Files that cannot be deleted would reach the server again with each run.
     if (!MayWriteIn(folders.upload))
         return;
-    std::vector<std::wstring> waiting = ListFiles(folders.upload + L'/', L"*.ulstat");
-    // By their names. So one that is always refused keeps no later one back.
-    std::ranges::sort(waiting, std::greater());
+    const std::vector<std::wstring> waiting = ListPackages(folders.upload);
     for (const std::wstring& path : waiting)
         if (answer == Answer::Taken)
             Quietly([&] { sendAndDelete(path); });

@@ -216,16 +216,20 @@ TEST_F(SharedFolder, AServerThatTakesNoneGetsOnePackageEachWeek) {
 
 TEST_F(SharedFolder, ARefusedPackageKeepsNothingLaterBack) {
     fs::create_directories(UploadFolder());
-    std::ofstream(UploadFolder() / "20120102_7.ulstat") << "never taken";
-    server.refused = "20120102_7.ulstat";
     server.answer = Server::Answer::Taken;
-    for (int week = 0; week < 3; ++week) {
-        Count(1);
+    for (const char* refused : {"20120102_7.ulstat", "99990102_7.ulstat"}) { // also from a clock that was ahead
+        std::ofstream(UploadFolder() / refused) << "never taken";
+        server.refused = refused;
+        server.offered.clear();
+        for (int week = 0; week < 3; ++week) {
+            Count(1);
+            server.Pack();
+        }
+        EXPECT_THAT(server.offered, ElementsAre(refused, _, refused, _, refused));
+        fs::remove(UploadFolder() / refused);
+        EXPECT_EQ(Total("n="), 1) << "it goes next week";
         server.Pack();
     }
-    EXPECT_THAT(server.offered, ElementsAre(server.refused, _, server.refused, _, server.refused));
-    fs::remove(UploadFolder() / server.refused);
-    EXPECT_EQ(Total("n="), 1) << "it goes next week";
 }
 
 } // namespace
