@@ -33,7 +33,14 @@ debian_version() {
 }
 
 as_root() {
-    if [ "$(id -u)" = 0 ]; then env "$@"; else sudo env "$@"; fi
+    if [ "$(id -u)" = 0 ]; then
+        env "$@"
+    elif command -v sudo >/dev/null; then
+        sudo env "$@"
+    else
+        echo 'This needs the rights of root, and there is no sudo. Call "su", and then the same again' >&2
+        exit 1
+    fi
 }
 
 # apt_get ARGUMENT...: asks nothing, and waits for whatever else installs packages.

@@ -189,6 +189,12 @@ TEST_F(FirstInstallation, NeedsAptOnlyForWhatIsMissing) {
     EXPECT_THAT(Testing::ReadBytes(log), testing::ContainsRegex("E: .*gss-ntlmssp")) << "it has given up before";
 }
 
+TEST_F(FirstInstallation, SaysWhoMayInstallWhereThereIsNoSudo) {
+    EXPECT_FALSE(
+        Run("cd '" + source.string() + "'; bash -c '. scripts/common.sh; id() { echo 1000; }; PATH=; as_root true'"));
+    EXPECT_THAT(Testing::ReadBytes(log), testing::HasSubstr("needs the rights of root"));
+}
+
 TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {
     const std::string key = Testing::ReadBytes(Testing::BuildPath("bin/publisher.conf"));
     const std::string servers = "update_servers = http://a.test/ver3\n";
