@@ -169,6 +169,17 @@ TEST_F(Input, ADoubleClickThatClosesItsWindowMeansNothingBelow) {
     EXPECT_TRUE(frame.Got({WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(5, 5)}));
 }
 
+TEST_F(Input, ADoubleClickThatOpensAWindowMeansNothingInIt) {
+    NotingWindow dialog;
+    child.On(WM_LBUTTONUP, [&] { dialog.Show({110, 110, 200, 200}); });
+    drive.Click({125, 125});
+    drive.Click({125, 125});
+    EXPECT_THAT(dialog.Take(WM_LBUTTONDOWN, WM_LBUTTONDBLCLK), IsEmpty());
+    drive.Advance(GetDoubleClickTime());
+    drive.Click({125, 125});
+    EXPECT_THAT(dialog.Take(WM_LBUTTONDOWN, WM_LBUTTONDBLCLK), ElementsAre(Is(WM_LBUTTONDOWN), Is(WM_LBUTTONUP)));
+}
+
 TEST_F(Input, ACaptureFollowsTheMouseOutOfTheWindow) {
     child.On(WM_LBUTTONDOWN, [&] { SetCapture(child.Handle()); });
     drive.MoveMouse({125, 125});

@@ -51,17 +51,17 @@ bool IsRepeated(const MSG& first, const MSG& second) {
            std::abs(second.pt.y - first.pt.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
 }
 
-/// Who clicks twice on what closes its window at the first click, as on "Cancel", means nothing that lay below it.
-bool FallsThrough(const InputEvent& event) {
+/// Who clicks twice on what closes its window at the first click, as on "Cancel", or opens another above it, means
+/// nothing that lies there then.
+bool MeetsAnotherWindow(const InputEvent& event) {
     static UINT release = 0; // of the button whose last press did
     if (!IsPress(event.message))
         return event.message == release;
 
     MSG& last = Screen().lastPress;
     const MSG press{event.window, event.message, 0, 0, event.time, *event.point};
-    const Window* lastWindow = LookUp(last.hwnd);
-    const bool isLastGone = last.hwnd && !(lastWindow && IsOnScreen(*lastWindow));
-    release = isLastGone && IsRepeated(last, press) ? event.message + kReleaseOffset : 0;
+    const bool isAnother = last.hwnd && last.hwnd != event.window;
+    release = isAnother && IsRepeated(last, press) ? event.message + kReleaseOffset : 0;
     if (release != 0)
         return true;
 
@@ -313,7 +313,7 @@ void ReportInput(InputEvent event) {
     event.point = Screen().pointer = event.point.value_or(Screen().pointer);
     event.time = lastInputTime = GetTickCount();
     const Window* window = LookUp(event.window);
-    if (!window || FallsThrough(event))
+    if (!window || MeetsAnotherWindow(event))
         return;
     ThreadQueue& queue = *window->queue;
     if (event.message == WM_SWIPE && !event.fingerStart)
