@@ -36,7 +36,8 @@ public:
     Opened OpenFile(const std::wstring& fileName, bool readOnly, const std::function<void(TUIObject&)>& onAdded);
 
     /// Puts a backup in the place of the user's part, or changes nothing when it can't be read or is another city's.
-    /// Hears of each top-level object that is about to go; the new ones are not on the map yet.
+    /// Hears of each top-level object that is about to go; the new ones are not on the map yet. What the user has saved
+    /// as a file has only some of his layers, and comes beside them.
     Opened RestoreUserPart(const std::wstring& fileName, const std::function<void(TUIObject&)>& onRemove);
 
     /// The notes of an older version, as points.

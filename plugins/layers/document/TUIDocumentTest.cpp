@@ -165,6 +165,17 @@ TEST(TUIDocument, LosesNothingToABadFile) {
     EXPECT_FALSE(city.Writer().SaveUserPart(city.Path("absent/u.kmz")));
 }
 
+TEST(TUIDocument, LosesNothingToASavedFileThatIsTakenForABackup) {
+    TestCity city;
+    std::wstring removed;
+    city.Reader().AppendUserPart(city.File("u.kml", Layers({"u1", "u2"})));
+    ASSERT_TRUE(city.Writer().SaveObject(city.Path("u1.kmz"), city.document->Child(0)));
+    const auto onRemove = [&](TUIObject& object) { removed += object.FName; };
+    EXPECT_EQ(city.Reader().RestoreUserPart(city.Path("u1.kmz"), onRemove).result, OpenResult::Done);
+    EXPECT_THAT(NamesIn(*city.document), ElementsAre(L"u1", L"u2", L"u1"));
+    EXPECT_EQ(removed, L"");
+}
+
 TEST(TUIDocument, BlamesTheNetworkOnlyForWhatComesFromThere) {
     TestDrive drive;
     TestCity city;

@@ -295,7 +295,9 @@ LayerReader::Opened LayerStorage::Restore(const std::wstring& path) {
     m_session.ClearMapHighlights();
     document->FReloads.PauseGroupTimers();
     m_session.Document->FParsers.UseFolder(m_session.UserFolder);
-    const auto restored = LayerReader(*document).RestoreUserPart(path, [this](TUIObject& object) {
+    bool isReplaced = false;
+    const auto restored = LayerReader(*document).RestoreUserPart(path, [&](TUIObject& object) {
+        isReplaced = true;
         m_session.PropertyDialog->Cancel(); // does nothing when it is closed
         m_tree.DeleteNode(object);
     });
@@ -304,7 +306,8 @@ LayerReader::Opened LayerStorage::Restore(const std::wstring& path) {
     if (restored.result == OpenResult::Done) {
         AddMissingNodes();
         document->UpdateAll();
-        AddShippedLayers();
+        if (isReplaced)
+            AddShippedLayers();
         UpdateTimeSpans();
         m_session.Map.Invalidate(true);
     }
