@@ -1,18 +1,25 @@
 #include "display/GtkFileChooser.h"
 
+#include "display/Scale.h"
 #include "display/X11.h"
 #include "platform/windows/queue/DisplayEvents.h"
 
 #include <clocale>
 #include <filesystem>
+#include <langinfo.h>
+#include <string_view>
 
 namespace Platform {
 namespace {
 
-/// Null when the system has neither. With the second, the texts are Russian all the same, but dates are not.
+/// Null when the system has none. Texts are Russian with the user's own, too, but dates are not. On Debian 13 the last
+/// has English ones.
 locale_t FindRussian() {
-    const locale_t russian = newlocale(LC_ALL_MASK, "ru_RU.UTF-8", nullptr);
-    return russian ? russian : newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
+    for (const char* name : {"ru_RU.UTF-8", "", "C.UTF-8"})
+        if (const locale_t found = newlocale(LC_ALL_MASK, name, nullptr);
+            found && nl_langinfo_l(CODESET, found) == std::string_view("UTF-8"))
+            return found;
+    return nullptr;
 }
 
 /// GTK's own texts, which would be English. It needs no other locale than this thread's.
@@ -58,8 +65,8 @@ gboolean KeepProposal(GtkWidget* dialog) {
 /// GTK's usual size is larger than a small screen, whose window manager may leave the buttons below its edge.
 gboolean FitOnScreen(GtkWidget* dialog) {
     GdkWindow* native = gtk_widget_get_window(dialog);
-    GdkRectangle area{}, frame{};
-    gdk_monitor_get_workarea(gdk_display_get_monitor_at_window(gdk_display_get_default(), native), &area);
+    const GdkRectangle area = ReadWorkArea(gdk_display_get_monitor_at_window(gdk_display_get_default(), native));
+    GdkRectangle frame{};
     gdk_window_get_frame_extents(native, &frame);
     const int width = gdk_window_get_width(native), height = gdk_window_get_height(native);
     const int tooWide = frame.width - area.width, tooHigh = frame.height - area.height;

@@ -316,7 +316,9 @@ bool GtkFrame::FillsScreen() const {
 void GtkFrame::ApplyDecoration(const GtkFrame* owner) {
     gtk_window_set_title(Window(), ToUtf8(m_state.title).c_str());
     gtk_window_set_decorated(Window(), (m_state.style & WS_CAPTION) == WS_CAPTION);
-    gtk_window_set_keep_above(Window(), (m_state.exStyle & WS_EX_TOPMOST) != 0);
+    // GNOME raises a window even when it is told that this is not to be above the others.
+    if (const bool above = m_state.exStyle & WS_EX_TOPMOST; std::exchange(m_isAbove, above) != above)
+        gtk_window_set_keep_above(Window(), above);
     gtk_window_set_skip_taskbar_hint(Window(), (owner && m_state.owner) || (m_state.exStyle & WS_EX_TOOLWINDOW));
     gtk_window_set_transient_for(Window(), owner ? owner->Window() : nullptr);
 }

@@ -62,6 +62,7 @@ private:
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_goesBehind = false;
+    bool m_isAbove = false;
     bool m_hasGrab = false;
     std::optional<GdkRectangle> m_place; ///< Like the state, kept from the program until the window is on the screen.
     std::optional<DWORD> m_showState;

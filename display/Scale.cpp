@@ -40,6 +40,16 @@ POINT UnitAt(double x, double y) {
     return {static_cast<LONG>(std::floor(x / length)), static_cast<LONG>(std::floor(y / length))};
 }
 
+/// When the desktop is enlarged, Plasma 6 goes on telling the area in the pixels of before, often until the next login.
+/// No panels take so much of both sides.
+GdkRectangle ReadWorkArea(GdkMonitor* monitor) {
+    GdkRectangle whole{}, area{};
+    gdk_monitor_get_geometry(monitor, &whole);
+    gdk_monitor_get_workarea(monitor, &area);
+    const bool isOutdated = area.width < whole.width * 7 / 8 && area.height < whole.height * 7 / 8;
+    return isOutdated ? whole : area;
+}
+
 void WatchScale(std::function<void()> onChange) {
     static std::function<void()> call;
     call = std::move(onChange);

@@ -5,6 +5,7 @@
 
 #include <functional>
 
+using GdkMonitor = struct _GdkMonitor;
 using GdkRectangle = struct _cairo_rectangle_int;
 
 // A desktop enlarges GTK's windows by whole numbers, and texts by any factor. Both enlarge our units: so these may be
@@ -31,6 +32,9 @@ RECT ToUnits(const GdkRectangle& area);
 
 /// The unit in which a point lies.
 POINT UnitAt(double x, double y);
+
+/// What the desktop's panels leave of the monitor, in GTK's coordinates.
+GdkRectangle ReadWorkArea(GdkMonitor* monitor);
 
 /// Calls the function whenever the screen or one of the settings may have changed.
 void WatchScale(std::function<void()> onChange);

@@ -184,6 +184,23 @@ TEST_F(RealDisplay, TheWorkAreaFollowsTheDesktopsPanels) {
     }
 }
 
+/// Plasma 6 then tells the area in the pixels of before.
+TEST_F(RealDisplay, TheWorkAreaOfAnEnlargedDesktopIsNoSmaller) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    manager.SetWorkArea(0, 0, 1280, 760);
+    const auto workArea = [] {
+        RECT work{};
+        SystemParametersInfoW(SPI_GETWORKAREA, 0, &work, 0);
+        return work;
+    };
+    EXPECT_TRUE(Eventually([&] { return workArea() == RECT{0, 0, 1280, 760}; }));
+    manager.SetWorkArea(0, 0, 1280 * 4 / 5, 760 * 4 / 5);
+    EXPECT_TRUE(Eventually([&] { return workArea() == RECT{0, 0, 1280, 800}; }));
+}
+
 TEST_F(RealDisplay, TheUserIsBusyInAnyProgram) {
     if (!Start())
         return;
@@ -461,6 +478,29 @@ TEST_F(RealDisplay, AWindowManagerIsToldWhoGetsTheKeysBeforeItShowsAWindow) {
     EXPECT_FALSE(getsKeys(SW_SHOWNA));
     StayBehind();
     EXPECT_FALSE(getsKeys(SW_SHOW));
+}
+
+/// GNOME 48 then puts the window before the program in use.
+TEST_F(RealDisplay, AWindowWithANewTitleIsNotKeptAboveAnew) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    const std::string id = Offer(manager, SW_SHOW);
+    manager.Show(id);
+    firstPlace.get();
+    const auto isAsked = [&](const std::string& title, HWND place) {
+        thread.Run([&] {
+            SetWindowPos(window.Handle(), place, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+            SetWindowTextW(window.Handle(), std::wstring(title.begin(), title.end()).c_str());
+        });
+        display->RunUntilDone("xprop WM_NAME -id " + id + " | grep " + title);
+        return manager.WasAskedToKeepAbove();
+    };
+    isAsked("shown", HWND_TOP);
+    EXPECT_FALSE(isAsked("other", HWND_TOP));
+    EXPECT_TRUE(isAsked("above", HWND_TOPMOST));
+    EXPECT_FALSE(isAsked("still", HWND_TOPMOST));
 }
 
 TEST_F(RealDisplay, WhatStartsByItselfOpensBehindTheProgramInUse) {
@@ -901,6 +941,26 @@ TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
     PostMessageW(window.Handle(), WM_CLOSE, 0, 0);
     EXPECT_TRUE(Eventually([&] { return answer == FALSE; }));
     EXPECT_TRUE(Eventually([&] { return countWindows() == 0; }));
+}
+
+/// Whoever has installed Debian in another language has no Russian locale.
+TEST_F(RealDisplay, TheFileDialogIsRussianWhereTheDesktopIsEnglish) {
+    if (!Start())
+        return;
+    const std::filesystem::path locales = Testing::ScratchFolder() / "locales";
+    std::filesystem::create_directory(locales);
+    std::filesystem::create_directory_symlink("/usr/lib/locale/C.utf8", locales / "en_US.UTF-8");
+    setenv("LOCPATH", locales.c_str(), 1);
+    setenv("LC_ALL", "en_US.UTF-8", 1);
+    setenv("LANGUAGE", "ru", 1); // as in the program, whose environment tests don't keep
+    thread.Start([&] {
+        wchar_t path[1024] = L"";
+        OPENFILENAMEW dialog{window.Handle(), nullptr, path, std::size(path), 0, nullptr};
+        GetOpenFileNameW(&dialog);
+    });
+    EXPECT_TRUE(Eventually(
+        [] { return Testing::ReadBytes("/proc/self/maps").find("/ru/LC_MESSAGES/gtk30.mo") != std::string::npos; }));
+    PostMessageW(window.Handle(), WM_CLOSE, 0, 0);
 }
 
 TEST_F(RealDisplay, AFileDialogThatIsDestroyedFromOutsideIsCancelled) {

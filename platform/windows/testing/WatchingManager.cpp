@@ -80,6 +80,15 @@ std::string WatchingManager::AwaitRequestForKeys() const {
     return std::to_string(event.xclient.window);
 }
 
+bool WatchingManager::WasAskedToKeepAbove() const {
+    ::Display* const server = Server(m_server);
+    const Atom above = XInternAtom(server, "_NET_WM_STATE_ABOVE", False);
+    bool wasAsked = false;
+    for (XEvent event; XCheckTypedEvent(server, ClientMessage, &event);)
+        wasAsked |= static_cast<Atom>(event.xclient.data.l[1]) == above;
+    return wasAsked;
+}
+
 std::string WatchingManager::AwaitWindow() const {
     XEvent event{};
     if (!Eventually([&] { return XCheckTypedEvent(Server(m_server), MapRequest, &event); }))

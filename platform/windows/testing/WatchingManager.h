@@ -31,6 +31,8 @@ public:
     void ClaimToTile() const;
     /// The next one for which it is asked.
     std::string AwaitRequestForKeys() const;
+    /// Whether it has been asked since the last call to keep a window above all others, or no longer to do so.
+    bool WasAskedToKeepAbove() const;
     /// The next one that is to be shown.
     std::string AwaitWindow() const;
     void Resize(const std::string& window, int width, int height) const;
