@@ -254,6 +254,7 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     if (!state.grabsPointer && std::exchange(m_hasGrab, false))
         gdk_seat_ungrab(Seat());
     m_mapped &= (state.style & WS_VISIBLE) != 0;
+    m_isTakenAway &= (state.style & WS_VISIBLE) != 0;
     m_wantsFocus = (m_wantsFocus || requests.activate) && (state.style & WS_VISIBLE);
     m_goesBehind = (m_goesBehind || requests.lower) && (state.style & WS_VISIBLE);
     ClaimInput();
@@ -393,10 +394,12 @@ void GtkFrame::ApplyCursor() {
     gdk_display_flush(gdk_display_get_default());
 }
 
-/// What lies behind a window in fullscreen, a tiling window manager shows only when asked.
+/// What lies on another virtual desktop, many window managers show only when asked, and a tiling one what lies behind a
+/// window in fullscreen.
 void GtkFrame::ClaimFocus() {
     const bool tiles = TilesWindows();
-    if (!(m_mapped || tiles) || !std::exchange(m_wantsFocus, false))
+    const bool isAway = m_isTakenAway && !(m_state.style & WS_MINIMIZE);
+    if (!(m_mapped || isAway || tiles) || !std::exchange(m_wantsFocus, false))
         return;
     GdkWindow* native = gtk_widget_get_window(m_widget);
     if (!tiles || !IsInFullscreen(gtk_window_get_transient_for(Window())))
@@ -430,6 +433,7 @@ bool GtkFrame::OnEvent(GdkEvent* event) {
     case GDK_FOCUS_CHANGE: OnFocusChange(event->focus_change.in); return true;
     case GDK_MAP:
     case GDK_UNMAP:
+        m_isTakenAway = event->type == GDK_UNMAP && m_mapped;
         m_mapped = event->type == GDK_MAP && (m_state.style & WS_VISIBLE);
         if (m_mapped && !m_wantsFocus && !IsUnmanaged() && HasInputFocus())
             CallOffAttention(gtk_widget_get_window(m_widget));

@@ -60,6 +60,7 @@ private:
     bool m_lost = false;           ///< another program has destroyed the desktop's window
     std::optional<Region> m_shape; ///< As the display has it, in its pixels.
     bool m_mapped = false;
+    bool m_isTakenAway = false; ///< By the window manager, and not hidden by the program.
     bool m_wantsFocus = false;
     bool m_goesBehind = false;
     bool m_isAbove = false;

@@ -568,6 +568,22 @@ TEST_F(RealDisplay, OverAWindowThatFillsTheScreenOnlyWhatDoesNotBelongToItAsksAT
     thread.Run([&] { other.Destroy(), dialog.Destroy(); });
 }
 
+TEST_F(RealDisplay, AWindowOnAnotherVirtualDesktopAsksForTheKeysWhenItIsCalled) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    const std::string id = Offer(manager, SW_SHOW);
+    manager.Resize(id, 400, 300);
+    manager.Show(id);
+    EXPECT_EQ(manager.AwaitRequestForKeys(), id);
+    EXPECT_TRUE(Shows(200, 200, kRed));
+
+    manager.Hide(id);
+    thread.Run([&] { SetForegroundWindow(window.Handle()); });
+    EXPECT_EQ(manager.AwaitRequestForKeys(), id);
+}
+
 TEST_F(RealDisplay, WhenAWindowClosesItsOwnerFollowsOrElseWhatTheWindowManagerChooses) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)

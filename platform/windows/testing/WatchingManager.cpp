@@ -16,23 +16,26 @@ namespace {
 }
 
 void SetProperty(::Display* server, ::Window window, const char* name, Atom type,
-                 std::initializer_list<unsigned long> values) {
+                 const std::vector<unsigned long>& values) {
     XChangeProperty(server, window, XInternAtom(server, name, False), type, 32, PropModeReplace,
-                    reinterpret_cast<const unsigned char*>(values.begin()), static_cast<int>(values.size()));
+                    reinterpret_cast<const unsigned char*>(values.data()), static_cast<int>(values.size()));
 }
 
-void Claim(::Display* server, ::Window own, const char* feature) {
+void Claim(::Display* server, ::Window own, std::initializer_list<const char*> features) {
     const ::Window root = DefaultRootWindow(server);
+    std::vector<unsigned long> atoms;
+    for (const char* feature : features)
+        atoms.push_back(XInternAtom(server, feature, False));
     for (const ::Window window : {root, own})
         SetProperty(server, window, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, {own});
-    SetProperty(server, root, "_NET_SUPPORTED", XA_ATOM, {XInternAtom(server, feature, False)});
+    SetProperty(server, root, "_NET_SUPPORTED", XA_ATOM, atoms);
     XSync(server, False);
 }
 
 /// From now on they show only when the manager shows them.
-void ManageWindows(::Display* server, const char* feature) {
+void ManageWindows(::Display* server, std::initializer_list<const char*> features) {
     XSelectInput(server, DefaultRootWindow(server), SubstructureRedirectMask);
-    Claim(server, XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0), feature);
+    Claim(server, XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0), features);
 }
 
 } // namespace
@@ -52,7 +55,7 @@ void WatchingManager::ClaimToBlend() const {
     ::Display* const server = Server(m_server);
     const ::Window own = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
     XSetSelectionOwner(server, XInternAtom(server, "_NET_WM_CM_S0", False), own, CurrentTime);
-    Claim(server, own, "_NET_WM_FRAME_DRAWN");
+    Claim(server, own, {"_NET_WM_FRAME_DRAWN"});
 }
 
 void WatchingManager::ClaimWayland() const {
@@ -63,11 +66,11 @@ void WatchingManager::ClaimWayland() const {
 }
 
 void WatchingManager::ClaimToMaximise() const {
-    ManageWindows(Server(m_server), "_NET_WM_STATE_MAXIMIZED_VERT");
+    ManageWindows(Server(m_server), {"_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_HIDDEN", "_NET_ACTIVE_WINDOW"});
 }
 
 void WatchingManager::ClaimToTile() const {
-    ManageWindows(Server(m_server), "_NET_ACTIVE_WINDOW");
+    ManageWindows(Server(m_server), {"_NET_ACTIVE_WINDOW"});
 }
 
 std::string WatchingManager::AwaitRequestForKeys() const {
@@ -106,6 +109,11 @@ void WatchingManager::Show(const std::string& window) const {
     XSync(Server(m_server), False);
 }
 
+void WatchingManager::Hide(const std::string& window) const {
+    XUnmapWindow(Server(m_server), std::stoul(window));
+    XSync(Server(m_server), False);
+}
+
 void WatchingManager::CoverScreen(std::uint32_t colour) const {
     ::Display* const server = Server(m_server);
     const int screen = DefaultScreen(server);
@@ -136,7 +144,7 @@ void WatchingManager::SetScale(int scale) {
 void WatchingManager::SetWorkArea(int x, int y, int width, int height) const {
     ::Display* const server = Server(m_server);
     const ::Window root = DefaultRootWindow(server);
-    Claim(server, XCreateSimpleWindow(server, root, 0, 0, 1, 1, 0, 0, 0), "_NET_WORKAREA");
+    Claim(server, XCreateSimpleWindow(server, root, 0, 0, 1, 1, 0, 0, 0), {"_NET_WORKAREA"});
     SetProperty(server, root, "_NET_WORKAREA", XA_CARDINAL,
                 {static_cast<unsigned long>(x), static_cast<unsigned long>(y), static_cast<unsigned long>(width),
                  static_cast<unsigned long>(height)});

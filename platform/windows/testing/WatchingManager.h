@@ -37,6 +37,8 @@ public:
     std::string AwaitWindow() const;
     void Resize(const std::string& window, int width, int height) const;
     void Show(const std::string& window) const;
+    /// As when the user goes to another virtual desktop.
+    void Hide(const std::string& window) const;
 
     /// Opens a window of its own, for another program's, over the whole screen.
     void CoverScreen(std::uint32_t colour) const;
