@@ -6,6 +6,7 @@
 #include "display/X11.h"
 #include "platform/Rect.h"
 #include "platform/windows/Session.h"
+#include "platform/windows/Windows.h"
 #include "platform/windows/queue/DisplayEvents.h"
 
 #include <atomic>
@@ -112,9 +113,8 @@ public:
 
     void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
         Schedule([=, this] {
-            GtkFrame& frame = m_frames.try_emplace(window, window, state).first->second;
-            const GtkFrame* const beneath = FindFrame(state.beneath);
-            frame.Update(state, requests, beneath && beneath->FillsScreen() ? beneath : FindFrame(state.owner));
+            const GtkFrame* const owner = FindOwner(window, state);
+            m_frames.try_emplace(window, window, state).first->second.Update(state, requests, owner);
         });
     }
 
@@ -199,6 +199,20 @@ private:
     GtkFrame* FindFrame(HWND window) {
         const auto found = m_frames.find(window);
         return found == m_frames.end() ? nullptr : &found->second;
+    }
+
+    /// What doesn't belong to a window that fills the screen would be hidden by some desktops, and end its fullscreen
+    /// on tiling ones. These show a window that the user may size beside the others.
+    const GtkFrame* FindOwner(HWND window, const FrameState& state) {
+        const GtkFrame* const beneath = FindFrame(state.beneath);
+        if (beneath && beneath->FillsScreen())
+            return beneath;
+        if (state.owner || (state.style & WS_THICKFRAME) || !TilesWindows())
+            return FindFrame(state.owner);
+        for (const auto& [other, frame] : m_frames)
+            if (other != window && !gtk_window_get_transient_for(frame.Window()) && frame.FillsScreen())
+                return &frame;
+        return nullptr;
     }
 
     void WatchClipboard() {

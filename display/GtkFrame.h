@@ -44,6 +44,7 @@ private:
     bool OnEvent(GdkEvent* event);
     void OnFocusChange(bool focused);
     bool CheckLentFocus();
+    void ReportFocus(bool focused);
     void ReportPlace(const GdkRectangle& place);
     void OnShowState(const GdkEventWindowState& event);
     void Report();

@@ -96,6 +96,10 @@ bool IsSupported(const char* feature) {
     return gdk_x11_screen_supports_net_wm_hint(gdk_screen_get_default(), gdk_atom_intern_static_string(feature));
 }
 
+bool IsManagedBy(std::string_view name) {
+    return gdk_x11_screen_get_window_manager_name(gdk_screen_get_default()) == name;
+}
+
 } // namespace
 
 void WatchConnection(void (*onLost)()) {
@@ -116,13 +120,12 @@ bool HasWindowManager() {
 }
 
 bool TilesWindows() {
-    return HasWindowManager() && !CanMaximiseWindows();
+    return IsManagedBy("i3");
 }
 
 /// On Wayland the server only asks the desktop to. Of those that run X11 programs, GNOME does it.
 bool CanMovePointer() {
-    return !IsOnWayland() ||
-           std::string_view(gdk_x11_screen_get_window_manager_name(gdk_screen_get_default())) == "GNOME Shell";
+    return !IsOnWayland() || IsManagedBy("GNOME Shell");
 }
 
 /// GNOME moves only a pointer that is hidden meanwhile.
@@ -181,6 +184,12 @@ std::uint32_t ServerTime(GdkWindow* window) {
 /// GDK's own function can only refuse them, for good.
 void SetFocusOnMap(GdkWindow* window, bool takesFocus) {
     gdk_x11_window_set_user_time(window, takesFocus ? ServerTime(window) : 0);
+}
+
+/// GDK says that each window takes the focus when it is told to, and then doesn't.
+void RefuseFocus(GdkWindow* window) {
+    Atom closing = gdk_x11_get_xatom_by_name("WM_DELETE_WINDOW");
+    XSetWMProtocols(gdk_x11_get_default_xdisplay(), gdk_x11_window_get_xid(window), &closing, 1);
 }
 
 void TakeFocus(GdkWindow* window, std::uint32_t time) {

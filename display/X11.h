@@ -28,7 +28,7 @@ bool CanMaximiseWindows();
 /// Likewise. Some window managers maximise none.
 bool HasWindowManager();
 
-/// Such a one gives a dialog the keys by itself, and when asked ends the fullscreen of the window that it belongs to.
+/// i3 does. It gives a dialog the keys by itself, and when asked ends the fullscreen of the window that it belongs to.
 bool TilesWindows();
 
 /// Whether the pointer that the user sees follows MovePointer.
@@ -56,6 +56,9 @@ std::uint32_t ServerTime(GdkWindow* window);
 
 /// Whether the window manager gives the window the keys when it shows it. Before it does.
 void SetFocusOnMap(GdkWindow* window, bool takesFocus);
+
+/// Or some window managers tell a window that wants no focus to take it, and then nobody has the keys.
+void RefuseFocus(GdkWindow* window);
 
 /// At the user's click, for a window that says that it wants no focus.
 void TakeFocus(GdkWindow* window, std::uint32_t time);

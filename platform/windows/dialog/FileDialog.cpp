@@ -4,6 +4,7 @@
 #include "platform/settings/Registry.h"
 #include "platform/text/CodePages.h"
 #include "platform/windows/DisabledWindows.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/dialog/FileQuestions.h"
@@ -54,7 +55,7 @@ bool Pose(const FileQuestion& question, const std::shared_ptr<Answer>& answer) {
 /// Empty when cancelled.
 std::string Ask(const FileQuestion& question) {
     const auto answer = std::make_shared<Answer>();
-    const DisabledWindows disabled(question.owner ? std::vector{question.owner} : std::vector<HWND>());
+    DisabledWindows disabled(question.owner ? std::vector{question.owner} : std::vector<HWND>());
     if (!Pose(question, answer))
         return {};
 
@@ -65,6 +66,9 @@ std::string Ask(const FileQuestion& question) {
         return !answer->path;
     };
     WaitInLoop({.goesOn = isOpen, .owner = question.owner});
+    disabled.Enable();
+    // The file dialog was none of our windows. Its keys may have gone to nobody, or to a window that is disabled.
+    SetActiveWindow(question.owner);
     const Lock lock = LockScheduler();
     std::erase(Awaited(), answer);
     return answer->path.value_or("");

@@ -584,6 +584,44 @@ TEST_F(RealDisplay, AWindowOnAnotherVirtualDesktopAsksForTheKeysWhenItIsCalled) 
     EXPECT_EQ(manager.AwaitRequestForKeys(), id);
 }
 
+/// i3 gives the window in fullscreen the focus again when a box over that dialog has closed.
+TEST_F(RealDisplay, ADialogHasTheKeysThatATilingManagerGivesTheWindowInFullscreenBeneathIt) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    manager.ClaimToTile();
+    thread.Run([&] { window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
+    const std::string id = manager.AwaitWindow();
+    manager.Show(id);
+    display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+
+    // Without an owner, as the update centre
+    Testing::NotingWindow dialog(RGB(0, 0, 255));
+    thread.Run([&] { dialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {600, 100, 700, 200}}); });
+    const std::string dialogId = manager.AwaitWindow();
+    manager.Show(dialogId);
+    const auto uses = [&](HWND expected) {
+        return Eventually([&] {
+            HWND active = nullptr;
+            thread.Run([&] { active = GetActiveWindow(); });
+            return active == expected;
+        });
+    };
+    display->RunUntilDone("xdotool windowfocus " + dialogId + " windowfocus " + id);
+    EXPECT_TRUE(uses(window.Handle())); // by the user's choice
+    thread.Run([&] { SetForegroundWindow(dialog.Handle()); });
+    display->Run("xdotool key 24"); // Q
+    EXPECT_TRUE(Eventually([&] { return dialog.Got({WM_KEYDOWN, 'Q', 1}); }));
+    display->Run("xdotool windowfocus $(xwininfo -root | awk '/Window id/ { print $4 }')");
+    EXPECT_TRUE(uses(nullptr));
+    display->Run("xdotool windowfocus " + id);
+    EXPECT_TRUE(uses(dialog.Handle()));
+    display->Run("xdotool windowfocus " + dialogId + " windowfocus " + id);
+    EXPECT_TRUE(uses(window.Handle()));
+    thread.Run([&] { dialog.Destroy(); });
+}
+
 TEST_F(RealDisplay, WhenAWindowClosesItsOwnerFollowsOrElseWhatTheWindowManagerChooses) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)
@@ -624,6 +662,9 @@ TEST_F(RealDisplay, AWindowThatAwaitsAClickLeavesTheKeysToTheProgramInUse) {
     display->StartWindowManager();
     thread.Run([&] { window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
     ASSERT_TRUE(Shows(300, 300, kRed));
+    const Testing::WatchingManager other;
+    other.CoverScreen(kWhite);
+    ASSERT_TRUE(Shows(300, 300, kWhite));
     Testing::NotingWindow late(RGB(0, 0, 255));
     thread.Run([&] {
         late.Create({.text = L"late",
@@ -633,6 +674,8 @@ TEST_F(RealDisplay, AWindowThatAwaitsAClickLeavesTheKeysToTheProgramInUse) {
     });
     ASSERT_TRUE(Shows(300, 300, kBlue));
     EXPECT_NE(display->Run("xdotool getwindowfocus getwindowname"), "late\n");
+    EXPECT_THAT(display->Run("xprop WM_PROTOCOLS -id $(xdotool search --onlyvisible --name late)"),
+                testing::Not(testing::HasSubstr("WM_TAKE_FOCUS")));
     display->Run("xdotool mousemove 300 300 click 1");
     EXPECT_TRUE(Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == "late\n"; }));
     thread.Run([&] { late.Destroy(); });
@@ -943,6 +986,10 @@ TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
     }));
     EXPECT_EQ(path, proposal + L".csv");
     EXPECT_TRUE(IsWindowEnabled(window.Handle()));
+    EXPECT_TRUE(Eventually([&] { // though no window manager gives the keys back
+        display->Run("xdotool key 24");
+        return window.Got({WM_KEYDOWN, 'Q', 1});
+    }));
 
     // It goes with its owner.
     answer = -1;
@@ -977,6 +1024,38 @@ TEST_F(RealDisplay, TheFileDialogIsRussianWhereTheDesktopIsEnglish) {
     EXPECT_TRUE(Eventually(
         [] { return Testing::ReadBytes("/proc/self/maps").find("/ru/LC_MESSAGES/gtk30.mo") != std::string::npos; }));
     PostMessageW(window.Handle(), WM_CLOSE, 0, 0);
+}
+
+/// xfwm4 may give them to the window beneath while the file dialog still disables its owner.
+TEST_F(RealDisplay, WhoHasAskedForAFileGetsTheKeysBack) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    display->StartWindowManager();
+    Testing::NotingWindow asking(RGB(0, 0, 255));
+    thread.Run([&] {
+        window.Create({.text = L"beneath", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+        asking.Create({.text = L"asking",
+                       .style = WS_POPUP | WS_VISIBLE,
+                       .rect = {600, 100, 700, 200},
+                       .parent = window.Handle()});
+    });
+    const auto hasFocus = [&](const std::string& name) {
+        return Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == name + '\n'; });
+    };
+    EXPECT_TRUE(hasFocus("asking"));
+    thread.Start([&] {
+        wchar_t path[1024] = L"";
+        OPENFILENAMEW dialog{asking.Handle(), nullptr, path, std::size(path), 0, nullptr};
+        answer = GetOpenFileNameW(&dialog);
+    });
+    EXPECT_TRUE(hasFocus("Открыть"));
+    const std::string dialog = display->Run("xdotool getwindowfocus");
+    display->RunUntilDone("xdotool search --name beneath windowactivate");
+    EXPECT_TRUE(hasFocus("beneath"));
+    display->Run("xdotool windowclose " + dialog);
+    EXPECT_TRUE(hasFocus("asking"));
+    thread.Run([&] { asking.Destroy(); });
 }
 
 TEST_F(RealDisplay, AFileDialogThatIsDestroyedFromOutsideIsCancelled) {

@@ -33,9 +33,13 @@ void Claim(::Display* server, ::Window own, std::initializer_list<const char*> f
 }
 
 /// From now on they show only when the manager shows them.
-void ManageWindows(::Display* server, std::initializer_list<const char*> features) {
+void ManageWindows(::Display* server, std::initializer_list<const char*> features, const std::string& name = {}) {
     XSelectInput(server, DefaultRootWindow(server), SubstructureRedirectMask);
-    Claim(server, XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0), features);
+    const ::Window own = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
+    XChangeProperty(server, own, XInternAtom(server, "_NET_WM_NAME", False), XInternAtom(server, "UTF8_STRING", False),
+                    8, PropModeReplace, reinterpret_cast<const unsigned char*>(name.data()),
+                    static_cast<int>(name.size()));
+    Claim(server, own, features);
 }
 
 } // namespace
@@ -70,7 +74,7 @@ void WatchingManager::ClaimToMaximise() const {
 }
 
 void WatchingManager::ClaimToTile() const {
-    ManageWindows(Server(m_server), {"_NET_ACTIVE_WINDOW"});
+    ManageWindows(Server(m_server), {"_NET_ACTIVE_WINDOW"}, "i3");
 }
 
 std::string WatchingManager::AwaitRequestForKeys() const {

@@ -27,7 +27,7 @@ public:
 
     /// Says that it maximises windows. From now on they show only when it is told to show them.
     void ClaimToMaximise() const;
-    /// The same for one that gives the keys to a window only when it is asked for that, and can't maximise.
+    /// The same as i3, which gives the keys to a window only when it is asked for that, and can't maximise.
     void ClaimToTile() const;
     /// The next one for which it is asked.
     std::string AwaitRequestForKeys() const;
