@@ -252,7 +252,7 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     ApplyShape();
     if (requests.changeShowState || appears)
         ApplyShowState();
-    // Beneath the window in use is where many window managers put what doesn't want the keys.
+    // What doesn't want the keys, many window managers put beneath the window in use.
     if (appears && !IsUnmanaged())
         SetFocusOnMap(gtk_widget_get_window(m_widget), requests.activate || (AwaitsClick() && CanMaximiseWindows()));
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);

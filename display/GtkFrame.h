@@ -26,7 +26,7 @@ public:
 
 private:
     bool IsUnmanaged() const;
-    /// The window manager gives it no keys: it takes them.
+    /// It has no keys until the user clicks it. The window manager wouldn't give it any then: it takes them.
     bool AwaitsClick() const;
     /// The desktop shows what lies behind its clear pixels.
     bool IsBlended() const;

@@ -25,10 +25,11 @@ void SetLaunchId(const std::string& id);
 /// False without a window manager.
 bool CanMaximiseWindows();
 
-/// Likewise. Some window managers maximise none.
+/// Also true for one that maximises no windows.
 bool HasWindowManager();
 
-/// i3 does. It gives a dialog the keys by itself, and when asked ends the fullscreen of the window that it belongs to.
+/// i3 does. It gives a dialog the keys by itself; if the dialog asks for them, it ends the fullscreen of the window that
+/// the dialog belongs to.
 bool TilesWindows();
 
 /// Whether the pointer that the user sees follows MovePointer.

@@ -39,7 +39,7 @@ struct Queue {
 struct NetworkPrinter {
     std::string name;           ///< As its owner calls it.
     std::string address;        ///< As in "ipp://host:631/ipp/print".
-    std::string reachable = {}; ///< The same where the print system gets to it. Only a chosen one has it.
+    std::string reachable = {}; ///< The address by which the print system finds it. Only a chosen one has it.
 };
 
 /// As programs name the queue of a printer. Of all but Latin letters and digits only "_" is left.

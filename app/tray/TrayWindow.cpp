@@ -82,7 +82,7 @@ bool TrayWindow::IsDocked() const {
 void TrayWindow::ShowBalloon(BalloonItem item) {
     if (item.isOffer)
         DropWaitingOffer();
-    if (IsUserAway()) // who tells it again and again until it is read
+    if (IsUserAway()) // the same may come again and again until he is back
         DropWaiting([&](const BalloonItem& each) { return each.title == item.title && each.text == item.text; });
     m_balloons.push_back(std::move(item));
     ShowNextBalloon();

@@ -220,6 +220,6 @@ def whole():
 
 if __name__ == '__main__':
     paths = [word for word in sys.argv[1:] if word != '--smallest']
-    if len(paths) != 1:
+    if len(paths) != 1 or paths[0].startswith('-'):
         sys.exit(__doc__)
     (smallest if '--smallest' in sys.argv else whole)().write(paths[0])

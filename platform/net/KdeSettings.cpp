@@ -99,7 +99,7 @@ class Group {
 public:
     explicit Group(const std::string& name) : m_header('[' + name + ']') {}
 
-    /// False when the file locks all that it says and lacks.
+    /// False when the file is locked as a whole: then no later one counts.
     bool Add(const std::string& path) {
         std::ifstream file(path);
         bool isFileLocked = false, isInside = false, isLockedHere = false, isLockedAfterwards = false;

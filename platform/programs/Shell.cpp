@@ -29,8 +29,9 @@ HINSTANCE Result(UINT_PTR code, DWORD error) {
     return reinterpret_cast<HINSTANCE>(code);
 }
 
+// These stay as they are, all others are escaped.
 constexpr const char* kAddressSigns = "!#$%&()*+,/:;=?@[]";
-// At the others, some mail programs begin the next field.
+// Without those at which some mail programs begin the next field.
 constexpr const char* kRecipientsSigns = "!#$()*+,/:=@[]";
 constexpr const char* kLetterTextSigns = "!#$%()*+/:=@[]";
 

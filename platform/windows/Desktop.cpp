@@ -121,7 +121,7 @@ RECT FitOnScreen(const RECT& window, DWORD style) {
     SIZE size{Width(window), Height(window)};
     if (style & WS_THICKFRAME)
         size = {std::min(size.cx, Width(area)), std::min(size.cy, Height(area) - title)};
-    // Where there is no room for such a high one, it may still be lower; the buttons come first.
+    // Where both don't fit, the window's buttons come first; and most title bars are lower than that.
     area.top += std::clamp(Height(area) - size.cy, 0, title);
     return MoveInto(area, MakeRect({window.left, window.top}, size));
 }

@@ -20,7 +20,7 @@ public:
     void Close();
 
     /// Opens the default printer, unless one is open that the system still has. When it cannot be used, throws an int:
-    /// the PrintMessage to show. The open printer is then closed, if no preview is using it.
+    /// the number of the text that tells why. The open printer is then closed, if no preview is using it.
     void CheckDefaultPrinter();
 
     /// Puts an unusable paper right, and margins that leave too little of it, without a warning: A4, narrow margins,

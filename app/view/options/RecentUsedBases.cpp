@@ -38,7 +38,7 @@ std::multimap<std::int64_t, std::wstring> ReadPathsByTime(const VeskCommon::Regi
     return byTime;
 }
 
-/// Of one time, the path that was stored later is listed later.
+/// Paths with the same time are listed in the order in which they were stored.
 void Store(VeskCommon::RegistryWrite& list, const std::wstring& path, std::int64_t time) {
     list.DeleteValue(path);
     list.SetString(path, std::to_wstring(time));

@@ -138,7 +138,7 @@ public:
     virtual KeyRepeat KeyboardRepeat() const { return {}; }
     /// Only the desktop knows how large a maximised window is, and reports that once it has shown it.
     virtual bool SizesMaximisedWindows() const { return false; }
-    /// A window manager gives the keys to another window, of any program, when theirs has gone.
+    /// When the active window goes, a window manager gives the keys to another one, of any program.
     virtual bool ChoosesNextWindow() const { return false; }
 
     virtual void UpdateFrame(HWND, const FrameState&, FrameRequests) {}
