@@ -153,6 +153,20 @@ TEST_F(Windows, AHeldContextShowsWhenTheLoopIsIdleAndFollowsAResize) {
     EXPECT_EQ(Shown(398, 299), kRed);
 }
 
+TEST_F(Windows, WhileAFrameIsDraggedFasterThanTheWindowFollowsEachOfItsSizesShows) {
+    constexpr int kLastWidth = 205;
+    std::vector<COLORREF> shown;
+    frame.On(WM_SIZE, [&] {
+        RECT rect{};
+        GetWindowRect(frame.Handle(), &rect);
+        shown.push_back(Shown(Width(rect) - 2, 0));
+        if (Width(rect) < kLastWidth)
+            Platform::ReportPlacement(frame.Handle(), {rect.left, rect.top, rect.right + 1, rect.bottom});
+    });
+    drive.ResizeWindow(frame.Handle(), {201, 200});
+    EXPECT_THAT(shown, ElementsAre(kRed, kRed, kRed, kRed, kRed));
+}
+
 TEST_F(Windows, SizeMessagesTellTheirKind) {
     for (const int command : {SW_SHOWMAXIMIZED, SW_MINIMIZE, SW_RESTORE, SW_RESTORE}) {
         ShowWindow(frame.Handle(), command);

@@ -160,6 +160,7 @@ void FinishSizing(HWND handle, const RECT& before, const RECT& dragged) {
     if (wanted != dragged)
         Move(handle, PositionOf(wanted), SizeOf(wanted), 0);
     CallProcedure(handle, WM_EXITSIZEMOVE);
+    UpdateWindow(handle); // or nothing would show while the drag reports sizes faster than the window follows
 }
 
 void TakeReportedPlacement(HWND handle) {
