@@ -28,8 +28,8 @@ bool CanMaximiseWindows();
 /// Also true for one that maximises no windows.
 bool HasWindowManager();
 
-/// i3 does. It gives a dialog the keys by itself; if the dialog asks for them, it ends the fullscreen of the window that
-/// the dialog belongs to.
+/// i3 does. It gives a dialog the keys by itself; if the dialog asks for them, it ends the fullscreen of the window
+/// that the dialog belongs to.
 bool TilesWindows();
 
 /// Whether the pointer that the user sees follows MovePointer.
