@@ -149,6 +149,9 @@ LRESULT CXTPToolTipContext::OnTipMessage(HWND tipWindow, UINT message, WPARAM wP
         OnTimer();
         return 0;
     }
+    // On Wayland nobody tells that the pointer has left for another program.
+    if (message == WM_ACTIVATEAPP && !wParam && tipWindow == m_timerWindow.Handle())
+        HideTip();
     if (message != WM_PAINT || !m_tip)
         return DefWindowProcW(tipWindow, message, wParam, lParam);
 

@@ -4,6 +4,7 @@
 #include "platform/windows/Menus.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/ToolTips.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/DialogUnderTest.h"
 #include "platform/windows/testing/NotingWindow.h"
 
@@ -104,7 +105,7 @@ TEST_F(Controls, SubclassesChainAndLeaveInAnyOrder) {
     EXPECT_FALSE(second->Handle());
 }
 
-TEST_F(Controls, ATipComesAfterARestAndGoesWithThePointerOrAClick) {
+TEST_F(Controls, ATipComesAfterARestAndGoesWithThePointerAClickOrTheUser) {
     procedure = [](HWND, UINT message, WPARAM, LPARAM lParam) {
         if (message == WM_NOTIFY && reinterpret_cast<const NMHDR*>(lParam)->code == TTN_GETDISPINFO)
             reinterpret_cast<NMTTDISPINFOW*>(lParam)->lpszText =
@@ -137,6 +138,14 @@ TEST_F(Controls, ATipComesAfterARestAndGoesWithThePointerOrAClick) {
         EXPECT_EQ(Popup() != nullptr, shown);
     }
     EXPECT_EQ(Take({TTN_POP}).size(), 2u);
+
+    drive.MoveMouse(In(Item(10), 5, 5));
+    drive.Advance(600);
+    EXPECT_TRUE(Popup());
+    Platform::ReportActivation(dialog, false); // the user goes to another program
+    drive.Settle();
+    EXPECT_FALSE(Popup());
+    Platform::ReportActivation(dialog, true);
 }
 
 TEST_F(Controls, AMenuHigherThanTheScreenStaysOnItAndScrolls) {

@@ -100,6 +100,10 @@ public:
         case TTM_SETDELAYTIME: SetDelay(wParam, static_cast<SHORT>(lParam)); break;
         case TTM_SETMAXTIPWIDTH: m_widest = static_cast<int>(lParam); break;
         case WM_TIMER: OnTimer(wParam); break;
+        case WM_ACTIVATEAPP: // on Wayland nobody tells that the pointer has left for another program
+            if (!wParam)
+                TurnTo(std::nullopt);
+            break;
         case WM_DESTROY: m_watchers.clear(); break;
         }
         return Control::OnMessage(message, wParam, lParam);

@@ -1,5 +1,6 @@
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Geometry.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/frame/tooltips/RibbonToolTipsHelper.h"
@@ -64,6 +65,21 @@ TEST_F(RibbonToolTipsHelperTest, ShowsWhatTheHandlerSaysAndOutlivesTheFrame) {
     context.reset();
     drive.MoveMouse({430, 450});
     drive.Advance(600);
+}
+
+/// On Wayland the pointer seems to stay where it was.
+TEST_F(RibbonToolTipsHelperTest, NoTipStaysOrComesWhenTheUserGoesToAnotherProgram) {
+    SetForegroundWindow(window.Handle());
+    for (const UINT rest : {600, 0}) {
+        drive.MoveMouse({480, 450});
+        drive.MoveMouse({420, 450});
+        drive.Advance(rest);
+        Platform::ReportActivation(window.Handle(), false);
+        drive.Advance(600);
+        EXPECT_FALSE(context->GetCommandBars().GetToolTipContext().IsTipShown()) << rest;
+        Platform::ReportActivation(window.Handle(), true);
+        drive.Settle();
+    }
 }
 
 TEST_F(RibbonToolTipsHelperTest, ATipThatIsAskedForShowsAtOnceWithinItsBounds) {
