@@ -10,6 +10,7 @@
 #include <thread>
 
 #include <cups/cups.h>
+#include <net/if.h>
 #include <systemd/sd-bus.h>
 
 namespace Platform {
@@ -22,6 +23,8 @@ constexpr const char* kAvahi = "org.freedesktop.Avahi";
 
 /// With a printer's answer, after which its thread ends.
 constexpr int kPatienceInSeconds = 10;
+/// With a number that may be a former one. Then the printer is asked again.
+constexpr int kPatienceOfConnectingInSeconds = 4;
 
 constexpr int kAny = -1;
 constexpr int kIPv4 = 0;
@@ -190,24 +193,45 @@ bool IsPrinterOf(const Queue& queue, const std::string& name, const Places& foun
     return IsOnHost(own, places) && std::ranges::count_if(found, isThere) == 1;
 }
 
-bool IsNameKnown(const std::string& host) {
+/// By which the network itself knows the host. Empty when it doesn't. That of IPv4 comes first, as many computers ask
+/// the network for no other.
+std::string FindNumber(const std::string& host) {
+    if (!host.ends_with(".local"))
+        return {};
+    const Bus bus = OpenBus();
+    for (const int protocol : {kIPv4, kIPv6}) {
+        const Message answer = AskAvahi(bus.get(), "ResolveHostName", "iisiu", kAny, kAny, host.c_str(), protocol, 0);
+        int card = 0;
+        const char* number = nullptr;
+        if (!answer || sd_bus_message_read(answer.get(), "iisis", &card, nullptr, nullptr, nullptr, &number) <= 0)
+            continue;
+        // Each network has such numbers of its own.
+        std::array<char, IF_NAMESIZE> cardName{};
+        const bool isLocal = std::string_view(number).starts_with("fe80:") && if_indextoname(card, cardName.data());
+        return isLocal ? std::string(number) + '%' + cardName.data() : number;
+    }
+    return {};
+}
+
+bool IsNameOf(const std::string& host, const std::string& number) {
     const std::unique_ptr<http_addrlist_t, FreeWith<httpAddrFreeList>> found(
         httpAddrGetList(host.c_str(), AF_UNSPEC, nullptr));
-    return found != nullptr;
+    std::array<char, HTTP_MAX_HOST> text{};
+    for (const http_addrlist_t* address = found.get(); address; address = address->next)
+        if (httpAddrString(&address->addr, text.data(), text.size()) == number)
+            return true;
+    return false;
 }
 
 /// The name, which outlasts the number and is in certificates. But where no name server tells what it stands for, the
-/// print system would ask in vain, too: there it is the number.
+/// print system would ask in vain, too: there it is the number. With the internet down, some routers answer each such
+/// question with their own number.
 std::string ToReachable(const std::string& host) {
-    std::future<bool> isKnown = Begin([host] { return IsNameKnown(host); });
-    if (isKnown.wait_for(500ms) == std::future_status::ready && isKnown.get())
+    const std::string number = FindNumber(host);
+    if (number.empty())
         return host;
-    const Bus bus = OpenBus();
-    const Message answer = AskAvahi(bus.get(), "ResolveHostName", "iisiu", kAny, kAny, host.c_str(), kIPv4, 0);
-    const char* number = nullptr;
-    const bool hasNumber =
-        answer && sd_bus_message_read(answer.get(), "iisis", nullptr, nullptr, nullptr, nullptr, &number) > 0;
-    return hasNumber ? number : host;
+    std::future<bool> isKnown = Begin([=] { return IsNameOf(host, number); });
+    return isKnown.wait_for(500ms) == std::future_status::ready && isKnown.get() ? host : number;
 }
 
 /// Nothing when the printer doesn't answer.
@@ -219,7 +243,7 @@ std::optional<Papers> AskForPapers(const Address& address) {
         return std::nullopt;
     httpSetTimeout(
         printer.get(), kPatienceInSeconds, [](http_t*, void*) { return 0; }, nullptr);
-    if (httpReconnect2(printer.get(), kPatienceInSeconds * 1000, nullptr) != 0)
+    if (httpReconnect2(printer.get(), kPatienceOfConnectingInSeconds * 1000, nullptr) != 0)
         return std::nullopt;
 
     constexpr const char* kMedia = "media-supported";
@@ -228,7 +252,9 @@ std::optional<Papers> AskForPapers(const Address& address) {
     ippAddString(question, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", nullptr, kMedia);
     const std::unique_ptr<ipp_t, FreeWith<ippDelete>> answer(
         cupsDoRequest(printer.get(), question, address.path.c_str()));
-    if (!answer)
+    constexpr std::array kNotYet{IPP_STATUS_ERROR_SERVICE_UNAVAILABLE, IPP_STATUS_ERROR_TEMPORARY,
+                                 IPP_STATUS_ERROR_BUSY};
+    if (!answer || std::ranges::count(kNotYet, ippGetStatusCode(answer.get())) != 0)
         return std::nullopt;
     std::vector<cups_size_t> sizes;
     ipp_attribute_t* names = ippFindAttribute(answer.get(), kMedia, IPP_TAG_ZERO);
@@ -237,7 +263,8 @@ std::optional<Papers> AskForPapers(const Address& address) {
         if (const auto paper = FindPaperNamed(name ? name : ""); paper && paper->IsStandard())
             sizes.push_back({.width = paper->width, .length = paper->length});
     }
-    return sizes.empty() ? Papers::TooSmall : RatePapers(DescribeMedia({}, sizes, std::nullopt).media);
+    // One that doesn't know its papers may have any.
+    return sizes.empty() ? Papers::LargeEnough : RatePapers(DescribeMedia({}, sizes, std::nullopt).media);
 }
 
 } // namespace
@@ -295,8 +322,8 @@ Papers RatePapers(const std::vector<Spooler::Medium>& media) {
 std::optional<NetworkPrinter> PaperSurvey::Choose(const std::vector<NetworkPrinter>& printers, Papers worst,
                                                   std::chrono::milliseconds patience) {
     for (const NetworkPrinter& printer : printers)
-        if (!m_answers.contains(printer.name))
-            m_answers[printer.name] = Begin([printer] {
+        if (const auto [asked, isNew] = m_answers.try_emplace(printer.name); isNew || IsRefusal(asked->second))
+            asked->second = Begin([printer] {
                 Address address = Parse(printer.address);
                 address.host = ToReachable(address.host);
                 return Reply{AskForPapers(address), ToUri(address)};
@@ -324,7 +351,7 @@ std::optional<NetworkPrinter> PaperSurvey::Choose(const std::vector<NetworkPrint
 
 bool PaperSurvey::IsAwaitingAny() const {
     return std::ranges::any_of(m_answers, [](const auto& asked) {
-        return asked.second.valid() && asked.second.wait_for(0s) != std::future_status::ready;
+        return asked.second.valid() && (!HasCome(asked.second) || IsRefusal(asked.second));
     });
 }
 

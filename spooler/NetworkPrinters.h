@@ -58,14 +58,14 @@ enum class Papers { ForLetters, LargeEnough, TooSmall };
 
 Papers RatePapers(const std::vector<Spooler::Medium>& media);
 
-/// Asks printers for their papers, each once.
+/// Asks printers for their papers, each until it answers.
 class PaperSurvey {
 public:
     /// Of those with the best papers the first that it hasn't chosen before; nothing when all are worse than that. One
-    /// that sleeps or hangs is awaited only when no other has paper for letters.
+    /// that sleeps or hangs is awaited only when no other has paper for letters. One that has refused is asked again.
     std::optional<NetworkPrinter> Choose(const std::vector<NetworkPrinter>& printers, Papers worst,
                                          std::chrono::milliseconds patience);
-    /// One may be asleep.
+    /// Somebody hasn't answered yet, and may be asleep.
     bool IsAwaitingAny() const;
 
 private:
@@ -74,6 +74,11 @@ private:
         std::string reachable;
     };
     using Answer = std::shared_future<Reply>;
+
+    static bool HasCome(const Answer& answer) {
+        return answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }
+    static bool IsRefusal(const Answer& answer) { return answer.valid() && HasCome(answer) && !answer.get().papers; }
 
     std::map<std::string, Answer> m_answers; ///< By the printers' names. That of a chosen one is gone.
 };

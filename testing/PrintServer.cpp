@@ -42,6 +42,7 @@ constexpr Paper kPapers[] = {{"A4", 595, 842}, {"A3", 842, 1191}, {"Postcard", 2
 constexpr Paper kPhotoPapers[] = {kPapers[2], {"Roll", 298, 850}, {"Strip", 306, 1134}};
 /// Rounded as Debian's PDF printer rounds them.
 constexpr Paper kPostScriptPapers[] = {{"A4", 595, 842}, {"A5", 421, 595}};
+constexpr Paper kBookletPapers[] = {kPostScriptPapers[1]};
 constexpr double kEdge = 14.17;
 
 constexpr const char* kPdf = "application/pdf";
@@ -100,10 +101,12 @@ std::string QueueList(PrintServer::Queues queues) {
     if (queues == Accepting || queues == Rejecting)
         list << "<DefaultPrinter Office>\nDeviceURI ipp://[2001:db8::1]/ipp/print\n"
              << settings << "</DefaultPrinter>\n";
-    if (queues != None && queues != OnlyLaser)
+    if (queues == OnlyBooklet)
+        list << "<Printer Booklet>\nDeviceURI socket://192.0.2.3\n" << settings << "</Printer>\n";
+    if (queues <= OnlyPhoto)
         list << "<Printer Photo>\nDeviceURI dnssd://Darkroom._pdl-datastream._tcp.local/\n"
              << settings << "</Printer>\n";
-    if (queues != None && queues != OnlyPhoto)
+    if (queues <= OnlyLaser && queues != OnlyPhoto)
         list << "<Printer Laser>\nDeviceURI socket://192.0.2.2\n" << settings << "</Printer>\n";
     return list.str();
 }
@@ -242,7 +245,7 @@ PrintServer::PrintServer() {
     Write(m_folder / "cups-files.conf", FileSettings(m_folder));
     Write(m_folder / "ppd/Office.ppd", PrinterDescription(kPapers, kPdf, kFeatures));
     Write(m_folder / "ppd/Photo.ppd", PrinterDescription(kPhotoPapers, kPdf));
-
+    Write(m_folder / "ppd/Booklet.ppd", PrinterDescription(kBookletPapers, kPdf));
     Write(m_folder / "ppd/Laser.ppd", PrinterDescription(kPostScriptPapers, kPostScript));
 
     setenv("CUPS_SERVER", (m_folder / kSocket).c_str(), 1);

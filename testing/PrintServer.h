@@ -37,11 +37,11 @@ private:
 /// A cupsd of the test's own, which this process and its later children use while the object exists. Its queues are
 /// "Office" (the default: A4, A3 and a postcard, with edges of 5 mm, and features of its own, not all of which go
 /// together), "Photo" (postcards and two narrow rolls; the network knows its printer as "Darkroom") and "Laser" (A4 and
-/// A5, in PostScript). They accept jobs and never print them. Before Start and after Stop there is no printer. Failures
-/// throw.
+/// A5, in PostScript). Only if asked for, there is a "Booklet" (A5). They accept jobs and never print them. Before
+/// Start and after Stop there is no printer. Failures throw.
 class PrintServer {
 public:
-    enum class Queues { Accepting, Rejecting, OnlyPhoto, OnlyLaser, None };
+    enum class Queues { Accepting, Rejecting, OnlyPhoto, OnlyLaser, OnlyBooklet, None };
 
     PrintServer();
     ~PrintServer();

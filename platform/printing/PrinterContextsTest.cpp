@@ -198,17 +198,26 @@ TEST_F(Printing, APrinterWhoseNameNoServerKnowsIsCalledByItsNumber) {
     EXPECT_TRUE(Eventually([] { return GetDefaultPrinterW() == L"Distant"; }));
 }
 
-TEST_F(Printing, TheOnlyPrinterHasTimeToWake) {
-    const Network network("Drowsy=Office");
+TEST_F(Printing, ThePrinterThatIsNeededHasTimeToWake) {
     server.Start(PrintServer::Queues::None);
-    EXPECT_EQ(GetDefaultPrinterW(), L"Drowsy");
+    {
+        const Network network("Cards=Photo Drowsy=Office");
+        EXPECT_EQ(GetDefaultPrinterW(), L"Drowsy");
+    }
+    {
+        const Network network("Closed=Office");
+        EXPECT_TRUE(ClosePrinter(OpenChosenPrinter(L"Closed")));
+    }
+    const Network network("Closed=Office");
+    server.Start(PrintServer::Queues::OnlyPhoto);
+    EXPECT_EQ(GetDefaultPrinterW(), L"Closed") << "The queue has no paper on which a page has room.";
 }
 
 TEST_F(Printing, NobodyWaitsForASleepingPrinterBesideAQueue) {
     const Network network("Asleep");
-    server.Start(PrintServer::Queues::OnlyPhoto);
+    server.Start(PrintServer::Queues::OnlyBooklet);
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(GetDefaultPrinterW(), L"Photo");
+    EXPECT_EQ(GetDefaultPrinterW(), L"Booklet");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
 }
 

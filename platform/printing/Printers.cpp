@@ -33,7 +33,11 @@ HANDLE OpenDefaultPrinter(const std::wstring& other, bool& isOtherGone) {
 }
 
 HANDLE OpenPrinterW(const std::wstring& name) {
-    return HandleFor(TheSpooler().Describe(name));
+    return HandleFor(TheSpooler().Describe(name, false));
+}
+
+HANDLE OpenChosenPrinter(const std::wstring& name) {
+    return HandleFor(TheSpooler().Describe(name, true));
 }
 
 HANDLE ReopenPrinter(const std::wstring& name) {

@@ -85,6 +85,9 @@ HANDLE OpenDefaultPrinter(const std::wstring& other, bool& isOtherGone);
 /// printer, or no answer.
 HANDLE OpenPrinterW(const std::wstring& name);
 
+/// The same for one that the user has just chosen: if it sleeps, it has ten seconds to wake.
+HANDLE OpenChosenPrinter(const std::wstring& name);
+
 /// The same by what was read last. Only if there is nothing, somebody is asked.
 HANDLE ReopenPrinter(const std::wstring& name);
 

@@ -72,8 +72,9 @@ public:
     /// one has been removed. An empty name stands for none.
     virtual Usual DescribeDefault(const std::wstring& /*other*/) { return {}; }
 
-    /// Null when there is no such printer, or no answer.
-    virtual std::shared_ptr<const Description> Describe(const std::wstring&) { return nullptr; }
+    /// Null when there is no such printer, or no answer. One on the network that the user has just chosen has ten
+    /// seconds to wake.
+    virtual std::shared_ptr<const Description> Describe(const std::wstring&, bool /*isChosen*/) { return nullptr; }
 
     /// As the two have last answered for the printer, if they ever have.
     virtual std::shared_ptr<const Description> Recall(const std::wstring&) { return nullptr; }

@@ -77,7 +77,7 @@ void PrinterDialog::OnCommand(int id, int event) {
         OnFeaturesChosen();
         SetFocus(GetDlgItem(Handle(), IDOK)); // Enter then goes on, instead of opening them again.
     } else if (const auto chosen = id == kPrinterList && event == CBN_SELCHANGE ? ChoiceOf(id) : std::nullopt) {
-        if (!ChoosePrinter(m_printers[*chosen], OpenPrinterW))
+        if (!ChoosePrinter(m_printers[*chosen], OpenChosenPrinter))
             return;
         ShowPrinter();
         OnPrinterChosen();

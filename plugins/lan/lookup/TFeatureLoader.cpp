@@ -1,6 +1,7 @@
 #include "plugins/lan/lookup/TFeatureLoader.h"
 
 #include "platform/text/LetterCase.h"
+#include "plugins/shared/api/MapRecords.h"
 
 using namespace VeskCore;
 
@@ -66,15 +67,10 @@ private:
 
 /// The program also answers with a building whose address only contains the sought one: 10 for 1.
 bool StandsAt(const ComPtr<IDataRow>& building, const TNumberRec& number) {
-    for (int i = 1;; ++i) {
-        const Variant street = Ask(building, &IDataRow::get_Value, L"street_" + std::to_wstring(i));
-        const Variant house = Ask(building, &IDataRow::get_Value, L"number_" + std::to_wstring(i));
-        if (house.vt == VT_EMPTY)
-            return false;
-        if (Platform::EqualInAnyCase(street.AsText(), number.Owner->Name) &&
-            Platform::EqualInAnyCase(house.AsText(), number.Name))
-            return true;
-    }
+    return std::ranges::any_of(AddressesOf(building), [&](const BuildingAddress& address) {
+        return Platform::EqualInAnyCase(address.street, number.Owner->Name) &&
+               Platform::EqualInAnyCase(address.number, number.Name);
+    });
 }
 
 } // namespace

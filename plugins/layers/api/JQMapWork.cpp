@@ -1,6 +1,7 @@
 #include "plugins/layers/api/JQMapWork.h"
 
 #include "platform/text/LetterCase.h"
+#include "plugins/shared/api/MapRecords.h"
 
 using namespace VeskCore;
 
@@ -96,12 +97,15 @@ double TJQMap::DeviceToMapMeasure(LONG pixels) const {
     return OrNothing([&] { return Ask(Device, &IMapDevice::DeviceToMapMeasure, pixels); });
 }
 
-/// The program also finds house 13 for "3".
-static bool HasNumber(const ComPtr<IDataRow>& building, const std::wstring& number) {
-    for (LONG index = Ask(building, &IDataRow::get_Value, L"addr_count").As(VT_I4).lVal; index > 0; --index)
-        if (Platform::EqualInAnyCase(Ask(building, &IDataRow::get_Value, L"number_" + std::to_wstring(index)).AsText(),
-                                     number))
-            return true;
+bool HasAddress(const ComPtr<IDataRow>& building, const std::wstring& street, const std::wstring& number) {
+    const std::vector<BuildingAddress> addresses = AddressesOf(building);
+    for (const auto isThat : {Platform::EqualInAnyCase, Platform::ContainsInAnyCase}) {
+        const auto isOnStreet = [&](const BuildingAddress& address) { return isThat(address.street, street); };
+        if (std::ranges::any_of(addresses, isOnStreet))
+            return std::ranges::any_of(addresses, [&](const BuildingAddress& address) {
+                return isOnStreet(address) && Platform::EqualInAnyCase(address.number, number);
+            });
+    }
     return false;
 }
 
@@ -115,7 +119,7 @@ ComPtr<IFeature> TJQMap::FindBuilding(const std::wstring& city, const std::wstri
                 Tell(query, &IQuery::AddCriterion, name, *value);
         Tell(query, &IQuery::Execute);
         const auto building = Ask(query, &IQuery::Fetch);
-        return building && HasNumber(building, number) ? building.As<IFeature>() : nullptr;
+        return building && HasAddress(building, street, number) ? building.As<IFeature>() : nullptr;
     });
 }
 

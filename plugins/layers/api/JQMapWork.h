@@ -59,4 +59,8 @@ private:
     const ComPtr<VeskCore::IDevPoint> m_devPoint;
 };
 
+/// Whether it has just that number on the street, of whose name a part will do if none of its streets is called so. The
+/// program also finds house 13 for "3", and a corner's house has a number on each of its streets.
+bool HasAddress(const ComPtr<VeskCore::IDataRow>& building, const std::wstring& street, const std::wstring& number);
+
 } // namespace LumoLayer

@@ -1,3 +1,4 @@
+#include "platform/text/CodePages.h"
 #include "plugins/layers/api/JQLayers.h"
 #include "plugins/layers/api/JQMain.h"
 #include "plugins/layers/api/JQMapTool.h"
@@ -37,7 +38,11 @@ public:
     HRESULT get_Index(LONG* index) override {
         return ApiResult(index, [&] { return m_index; });
     }
-    HRESULT get_Value(BSTR, VARIANT*) override { return E_NOTIMPL; }
+    HRESULT get_Value(BSTR name, VARIANT* value) override {
+        return ApiResult(value, [&] { return values[std::wstring(BstrView(name))]; });
+    }
+
+    std::map<std::wstring, Variant> values;
 
 private:
     const std::wstring m_type;
@@ -51,6 +56,23 @@ TEST(Records, AreTheSameByTypeAndIndex) {
     EXPECT_FALSE(SameDataRow(row, MakeObject<Row>(L"street", 5)));
     EXPECT_FALSE(SameDataRow(row, nullptr));
     EXPECT_TRUE(SameDataRow(nullptr, nullptr));
+}
+
+TEST(Records, OfACornerHaveANumberOnEachStreet) {
+    const auto building = MakeObject<Row>(L"vesk_map_building", 1);
+    building->values = {{L"street_1", L"Садовая улица"},
+                        {L"number_1", L"17"},
+                        {L"street_2", L"Новая Садовая улица"},
+                        {L"number_2", L"7а"}};
+    struct {
+        const wchar_t *street, *number;
+        bool isThere;
+    } const cases[] = {{L"садовая улица", L"17", true}, {L"Садовая улица", L"7а", false},
+                       {L"Садовая улица", L"7", false}, {L"Новая", L"7А", true},
+                       {L"Новая", L"17", false},        {L"", L"7а", true}};
+    for (const auto& [street, number, isThere] : cases)
+        EXPECT_EQ(HasAddress(building, street, number), isThere)
+            << Platform::ToUtf8(street) << ' ' << Platform::ToUtf8(number);
 }
 
 TEST(Rectangles, GrowAndHoldTheirUpperLeftEdges) {

@@ -173,6 +173,30 @@ TEST(TUIGroup, LeavesPicturesToWhatIsTakenOut) {
     EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(city.folder / "velm/files"), isFile), 1);
 }
 
+TEST(TUIGroup, KeepsNewPicturesThatASaveOfItsFormerContentLacks) {
+    TestDrive drive;
+    TestCity city;
+    TUIGroup& group = AddGroup(city, L"a", city.Path("a.kmz"));
+    city.document->FReloads.StartGroupTimers();
+    TKMLDraft former;
+    for (const char* name : {"former.png", "new.png"}) {
+        former = city.Writer().DraftParts(true).user;
+        auto& point = city.document->Make<TUIPoint>();
+        point.FPoints = {{1, 2}};
+        point.FDescription = L"<img src=\"" + city.File(name, kPixel) + L"\">";
+        ASSERT_TRUE(city.Writer().SaveObject(city.Path("a.kmz"), point));
+        city.document->RemoveChild(point);
+        group.ReadSoon();
+        drive.Advance(400);
+    }
+    const std::filesystem::path folder = city.folder / "files" / Platform::ToUtf8(group.PictureFolder());
+    for (const auto& picture : std::filesystem::directory_iterator(folder))
+        EXPECT_LT(picture.last_write_time(), std::filesystem::file_time_type::clock::now() - std::chrono::hours(1))
+            << "A clock that jumps would make it old.";
+    former.ofGroups.DropOthers(city.Path("") + L"files/");
+    EXPECT_EQ(PictureSize(group.Child(0)), kPixel.size());
+}
+
 /// Other programs name them by the ends of addresses.
 TEST(TUIGroup, KeepsPicturesWhoseNamesHtmlEscapes) {
     TestDrive drive;

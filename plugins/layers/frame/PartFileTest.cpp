@@ -176,8 +176,9 @@ TEST_F(PartFiles, ClearOnlyTheirOwnGroups) {
     const auto one = Open(), two = Open();
     for (const bool isAlone : {true, false}) {
         const fs::path former = Testing::WriteScratchFile("part/files/group-1/former.png", "former");
-        fs::last_write_time(former, fs::file_time_type::clock::now() - std::chrono::hours(1));
+        fs::last_write_time(former, fs::file_time_type::clock::now() + std::chrono::hours(1)); // by a wrong clock
         const fs::path latest = Testing::WriteScratchFile("part/files/group-1/latest.png", "latest");
+        GroupPictures::MarkAsNew(Platform::FromUtf8(latest.native()));
         TKMLDraft draft = Points(isAlone ? L"A" : L"AB");
         draft.ofGroups.AddFrom(L"group-1/", L"");
         EXPECT_FALSE(one->Save(draft));

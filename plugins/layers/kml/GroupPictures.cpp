@@ -1,11 +1,27 @@
 #include "plugins/layers/kml/GroupPictures.h"
 
 #include "platform/files/Paths.h"
+#include "platform/sync/Clock.h"
 #include "platform/text/CodePages.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/kml/Uids.h"
 
+#include <algorithm>
+#include <array>
+
 namespace LumoLayer {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Since the computer's start, as a file's time: all other clocks can jump. No file is as old as that.
+fs::file_time_type UptimeForFiles() {
+    constexpr std::chrono::sys_time<fs::file_time_type::duration> kOrigin =
+        std::chrono::sys_days(std::chrono::January / 1 / 1990);
+    return fs::file_time_type::clock::from_sys(kOrigin) + std::chrono::milliseconds(GetTickCount64());
+}
+
+} // namespace
 
 std::wstring GroupPictures::FolderOf(const std::wstring& city, std::uint64_t groupUid) {
     return std::wstring(kStart) + UidText(std::hash<std::wstring>()(city + L'/' + UidText(groupUid))) + L'/';
@@ -32,14 +48,22 @@ void GroupPictures::AddFrom(const std::wstring& folder, std::wstring_view html) 
     }
 }
 
+void GroupPictures::MarkAsNew(const std::wstring& picture) {
+    std::error_code ignored; // then it only has less time
+    fs::last_write_time(Platform::NativePath(picture), UptimeForFiles(), ignored);
+}
+
 void GroupPictures::DropOthers(const std::wstring& pictures) const {
-    namespace fs = std::filesystem;
-    const auto latest = fs::file_time_type::clock::now() - std::chrono::minutes(10);
     std::error_code ignored; // what remains goes after the next save
+    const std::array clocks{UptimeForFiles(), fs::file_time_type::clock::now()}; // older versions mark none
+    const auto isNew = [&](fs::file_time_type time) {
+        return std::ranges::any_of(clocks,
+                                   [&](auto now) { return time <= now && now - time < std::chrono::minutes(10); });
+    };
     for (const auto& [folder, names] : m_names)
         for (const fs::directory_entry& entry :
              fs::directory_iterator(Platform::NativePath(pictures + folder), ignored))
-            if (!names.contains(entry.path().filename().native()) && entry.last_write_time(ignored) < latest)
+            if (!names.contains(entry.path().filename().native()) && !isNew(entry.last_write_time(ignored)))
                 fs::remove(entry.path(), ignored);
 }
 

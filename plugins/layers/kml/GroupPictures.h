@@ -24,8 +24,10 @@ public:
     std::wstring Add(const std::wstring& folder, std::wstring_view name, const std::string& file);
     /// Those that the HTML shows.
     void AddFrom(const std::wstring& folder, std::wstring_view html);
-    /// Once the save has reached the disk: deletes all others in these folders but the latest. They may be of a group
-    /// that is being read, here or in another window, and refers to them only when all of it is there.
+    /// For one of a group that is being read, here or in another window: its file's time then tells how new it is. Only
+    /// when all of the group is there will a save refer to it.
+    static void MarkAsNew(const std::wstring& picture);
+    /// Once the save has reached the disk: deletes all others in these folders, but new ones only after ten minutes.
     void DropOthers(const std::wstring& pictures) const;
 
 private:

@@ -406,7 +406,10 @@ std::wstring TKMLParser::Keep(const std::wstring& name, const std::string& pictu
     if (isReload) { // the last one stays in its place
         const std::wstring place =
             groupFolder + std::to_wstring(std::hash<std::wstring>()(name)) + ExtractExtension(name);
-        return SaveUserFile(PathFor(place), picture) ? name : place;
+        if (SaveUserFile(PathFor(place), picture))
+            return name;
+        GroupPictures::MarkAsNew(PathFor(place));
+        return place;
     }
     std::wstring place = name;
     return StorePicture(PathFor(L""), place, picture) ? name : place;

@@ -1,11 +1,14 @@
 #pragma once
 
+#include "api/idl/Database.h"
 #include "api/idl/Geometry.h"
 #include "api/idl/Rasters.h"
 #include "api/util/ApiCall.h"
 
 #include <algorithm>
 #include <span>
+#include <string>
+#include <vector>
 
 /// A point in the map's coordinates, or in geographic ones.
 struct TMapPointRec {
@@ -68,3 +71,19 @@ struct TMapVisibility {
         return Visible && isOnDevice && isInScale;
     }
 };
+
+struct BuildingAddress {
+    std::wstring street;
+    std::wstring number;
+};
+
+/// A corner's house has a number on each of its streets.
+inline std::vector<BuildingAddress> AddressesOf(const ComPtr<VeskCore::IDataRow>& building) {
+    const auto value = [&](const wchar_t* name, std::size_t item) {
+        return Ask(building, &VeskCore::IDataRow::get_Value, name + std::to_wstring(item));
+    };
+    std::vector<BuildingAddress> addresses;
+    for (Variant number; (number = value(L"number_", addresses.size() + 1)).vt != VT_EMPTY;)
+        addresses.push_back({value(L"street_", addresses.size() + 1).AsText(), number.AsText()});
+    return addresses;
+}
