@@ -193,32 +193,29 @@ bool IsPrinterOf(const Queue& queue, const std::string& name, const Places& foun
     return IsOnHost(own, places) && std::ranges::count_if(found, isThere) == 1;
 }
 
-/// By which the network itself knows the host. Empty when it doesn't. That of IPv4 comes first, as many computers ask
-/// the network for no other.
+/// By which the network itself knows the host. Empty when it doesn't. If there are two, it is that of IPv4, after which
+/// Avahi looks first; who asks for one kind waits five seconds when there is none.
 std::string FindNumber(const std::string& host) {
     if (!host.ends_with(".local"))
         return {};
     const Bus bus = OpenBus();
-    for (const int protocol : {kIPv4, kIPv6}) {
-        const Message answer = AskAvahi(bus.get(), "ResolveHostName", "iisiu", kAny, kAny, host.c_str(), protocol, 0);
-        int card = 0;
-        const char* number = nullptr;
-        if (!answer || sd_bus_message_read(answer.get(), "iisis", &card, nullptr, nullptr, nullptr, &number) <= 0)
-            continue;
-        // Each network has such numbers of its own.
-        std::array<char, IF_NAMESIZE> cardName{};
-        const bool isLocal = std::string_view(number).starts_with("fe80:") && if_indextoname(card, cardName.data());
-        return isLocal ? std::string(number) + '%' + cardName.data() : number;
-    }
-    return {};
+    const Message answer = AskAvahi(bus.get(), "ResolveHostName", "iisiu", kAny, kAny, host.c_str(), kAny, 0);
+    int card = 0;
+    const char* number = nullptr;
+    if (!answer || sd_bus_message_read(answer.get(), "iisis", &card, nullptr, nullptr, nullptr, &number) <= 0)
+        return {};
+    // Each network has such numbers of its own.
+    std::array<char, IF_NAMESIZE> cardName{};
+    const bool isLocal = std::string_view(number).starts_with("fe80:") && if_indextoname(card, cardName.data());
+    return isLocal ? std::string(number) + '%' + cardName.data() : number;
 }
 
 bool IsNameOf(const std::string& host, const std::string& number) {
-    const std::unique_ptr<http_addrlist_t, FreeWith<httpAddrFreeList>> found(
-        httpAddrGetList(host.c_str(), AF_UNSPEC, nullptr));
-    std::array<char, HTTP_MAX_HOST> text{};
-    for (const http_addrlist_t* address = found.get(); address; address = address->next)
-        if (httpAddrString(&address->addr, text.data(), text.size()) == number)
+    using Addresses = std::unique_ptr<http_addrlist_t, FreeWith<httpAddrFreeList>>;
+    const Addresses found(httpAddrGetList(host.c_str(), AF_UNSPEC, nullptr));
+    const Addresses own(httpAddrGetList(number.c_str(), AF_UNSPEC, nullptr));
+    for (const http_addrlist_t* address = found.get(); own && address; address = address->next)
+        if (httpAddrEqual(&address->addr, &own->addr))
             return true;
     return false;
 }
@@ -226,10 +223,12 @@ bool IsNameOf(const std::string& host, const std::string& number) {
 /// The name, which outlasts the number and is in certificates. But where no name server tells what it stands for, the
 /// print system would ask in vain, too: there it is the number. With the internet down, some routers answer each such
 /// question with their own number.
-std::string ToReachable(const std::string& host) {
+std::string ToReachable(const std::string& host, bool isNameUseless) {
     const std::string number = FindNumber(host);
     if (number.empty())
         return host;
+    if (isNameUseless)
+        return number;
     std::future<bool> isKnown = Begin([=] { return IsNameOf(host, number); });
     return isKnown.wait_for(500ms) == std::future_status::ready && isKnown.get() ? host : number;
 }
@@ -323,10 +322,11 @@ std::optional<NetworkPrinter> PaperSurvey::Choose(const std::vector<NetworkPrint
                                                   std::chrono::milliseconds patience) {
     for (const NetworkPrinter& printer : printers)
         if (const auto [asked, isNew] = m_answers.try_emplace(printer.name); isNew || IsRefusal(asked->second))
-            asked->second = Begin([printer] {
+            // Name servers that are silent hold a thread with each question, so none is put again.
+            asked->second = Begin([printer, isNameUseless = !isNew && asked->second.get().isNameUseless] {
                 Address address = Parse(printer.address);
-                address.host = ToReachable(address.host);
-                return Reply{AskForPapers(address), ToUri(address)};
+                const std::string name = std::exchange(address.host, ToReachable(address.host, isNameUseless));
+                return Reply{AskForPapers(address), ToUri(address), address.host != name};
             });
 
     const auto end = steady_clock::now() + patience;

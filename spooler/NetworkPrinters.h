@@ -72,6 +72,7 @@ private:
     struct Reply {
         std::optional<Papers> papers; ///< Nothing when the printer hasn't answered.
         std::string reachable;
+        bool isNameUseless; ///< No name server knows the printer's host.
     };
     using Answer = std::shared_future<Reply>;
 

@@ -22,6 +22,7 @@ SERVICE = 'org.freedesktop.Avahi'
 KIND, DOMAIN, HOST = '_ipp._tcp', 'local', 'vesk-test.local'
 OWN_MACHINE, OTHERS = 1, 2  # network cards
 ANY_PROTOCOL = 0
+EITHER_KIND = -1  # of numbers
 FROM_THIS_MACHINE = 8
 
 server, *names = sys.argv[1:]
@@ -91,9 +92,11 @@ class Service(dbus.service.FallbackObject):
                   facts, FROM_THIS_MACHINE if service == 'Own' else 0)
         return '/'
 
-    @dbus.service.method(SERVICE + '.Server', 'iisiu', 'iisisu')
-    def ResolveHostName(self, card, protocol, name, wanted, flags):
-        return OTHERS, ANY_PROTOCOL, name, wanted, '127.0.0.1' if name == HOST else '::', 0
+    # A host may have no number of the one kind or the other. Then the answer takes too long.
+    @dbus.service.method(SERVICE + '.Server', 'iisiu', 'iisisu', async_callbacks=('answer', 'refuse'))
+    def ResolveHostName(self, card, protocol, name, wanted, flags, answer, refuse):
+        if wanted == EITHER_KIND:
+            answer(OTHERS, ANY_PROTOCOL, name, 0, '127.0.0.1' if name == HOST else '::', 0)
 
 
 def open_socket(name, queue):
