@@ -45,6 +45,7 @@ private:
     void OnFocusChange(bool focused);
     bool CheckLentFocus();
     void ReportFocus(bool focused);
+    void AskForFocus();
     void ReportPlace(const GdkRectangle& place);
     void OnShowState(const GdkEventWindowState& event);
     void Report();

@@ -40,6 +40,14 @@ protected:
         return true;
     }
 
+    bool IsActive(HWND expected) {
+        return Eventually([&] {
+            HWND active = nullptr;
+            thread.Run([&] { active = GetActiveWindow(); });
+            return active == expected;
+        });
+    }
+
     /// Gives the manager a new window to show.
     std::string Offer(const Testing::WatchingManager& manager, int command) {
         manager.ClaimToMaximise();
@@ -601,25 +609,40 @@ TEST_F(RealDisplay, ADialogHasTheKeysThatATilingManagerGivesTheWindowInFullscree
     thread.Run([&] { dialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {600, 100, 700, 200}}); });
     const std::string dialogId = manager.AwaitWindow();
     manager.Show(dialogId);
-    const auto uses = [&](HWND expected) {
-        return Eventually([&] {
-            HWND active = nullptr;
-            thread.Run([&] { active = GetActiveWindow(); });
-            return active == expected;
-        });
-    };
     display->RunUntilDone("xdotool windowfocus " + dialogId + " windowfocus " + id);
-    EXPECT_TRUE(uses(window.Handle())); // by the user's choice
+    EXPECT_TRUE(IsActive(window.Handle())); // by the user's choice
     thread.Run([&] { SetForegroundWindow(dialog.Handle()); });
     display->Run("xdotool key 24"); // Q
     EXPECT_TRUE(Eventually([&] { return dialog.Got({WM_KEYDOWN, 'Q', 1}); }));
     display->Run("xdotool windowfocus $(xwininfo -root | awk '/Window id/ { print $4 }')");
-    EXPECT_TRUE(uses(nullptr));
+    EXPECT_TRUE(IsActive(nullptr));
     display->Run("xdotool windowfocus " + id);
-    EXPECT_TRUE(uses(dialog.Handle()));
+    EXPECT_TRUE(IsActive(dialog.Handle()));
     display->Run("xdotool windowfocus " + dialogId + " windowfocus " + id);
-    EXPECT_TRUE(uses(window.Handle()));
+    EXPECT_TRUE(IsActive(window.Handle()));
     thread.Run([&] { dialog.Destroy(); });
+}
+
+/// i3, openbox and awesome only mark a window on another virtual desktop, and stay on this one.
+TEST_F(RealDisplay, WhenTheWindowManagerLeavesTheKeysWhereTheyAreTheirWindowIsActiveAgain) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    const Testing::WatchingManager manager;
+    const std::string id = Offer(manager, SW_SHOW);
+    manager.Show(id);
+    firstPlace.get();
+    Testing::NotingWindow other(RGB(0, 0, 255));
+    thread.Run([&] { other.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {600, 100, 700, 200}}); });
+    manager.Show(manager.AwaitWindow());
+    display->RunUntilDone("xdotool windowfocus " + id);
+    EXPECT_TRUE(IsActive(window.Handle()));
+    thread.Run([&] {
+        SetForegroundWindow(other.Handle());
+        EXPECT_EQ(GetActiveWindow(), other.Handle());
+    });
+    EXPECT_TRUE(IsActive(window.Handle()));
+    thread.Run([&] { other.Destroy(); });
 }
 
 TEST_F(RealDisplay, WhenAWindowClosesItsOwnerFollowsOrElseWhatTheWindowManagerChooses) {
