@@ -46,7 +46,8 @@ struct DialogItem {
 
 /// In dialog units: a quarter of the dialog font's average letter across, an eighth of its height down. The items are
 /// in tab order. A top-level dialog opens wholly on the screen: centred on its owner, or where WM_INITDIALOG has moved
-/// it.
+/// it. So it does when it grows. Where there is no room for all of it, the user can scroll to the rest; the dialog
+/// itself knows nothing of that.
 struct DialogTemplate {
     std::wstring caption;
     DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;

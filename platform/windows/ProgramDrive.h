@@ -34,6 +34,9 @@ public:
     /// As when the user gives the desktop another scale, in percent.
     void SetScale(int percent);
 
+    /// As when the user has another monitor, without panels.
+    void SetScreen(SIZE size);
+
     /// Activates the window, unless it is disabled.
     void ClickTitle(HWND window);
 

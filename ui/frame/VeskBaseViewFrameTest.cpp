@@ -74,8 +74,8 @@ TEST_F(VeskBaseViewFrameTest, ItsRectangleIsRememberedUnlessItIsFarOffOrMaximise
 TEST_F(VeskBaseViewFrameTest, FitsASmallScreenWithLargeTextAlsoWhenItWasOpenedOnAnother) {
     const CallbackWindow pane(DefWindowProcW, {.style = WS_CHILD | WS_VISIBLE, .parent = Frame().GetView().Handle()});
     Frame().GetView().SetFirstPane(pane.Handle(), 0);
-    MoveWindowTo(Frame().Handle(), {0, 0, 683, 330});
-    EXPECT_EQ(RectOf(pane.Handle()).bottom, 330) << "it has the banner's place too";
+    MoveWindowTo(Frame().Handle(), {0, 0, 683, 372});
+    EXPECT_EQ(RectOf(pane.Handle()).bottom, 372) << "it has the banner's place too";
 }
 
 TEST_F(VeskBaseViewFrameTest, TheNextFrameHasItsSizeAndTheCityInTheMiddleOfItsMap) {

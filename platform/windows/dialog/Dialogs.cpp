@@ -6,10 +6,12 @@
 #include "platform/windows/EditControl.h"
 #include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Swipe.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/tree/Focus.h"
+#include "platform/windows/tree/Overflow.h"
 #include "platform/windows/tree/Placement.h"
 #include "platform/windows/tree/Window.h"
 
@@ -27,8 +29,14 @@ public:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == WM_NCDESTROY)
             End(m_result.value_or(IDCANCEL));
+        if (!lParam && (message == WM_VSCROLL || message == WM_HSCROLL) && ScrollDialog(m_window, message, wParam))
+            return 0;
         if (const INT_PTR result = m_procedure(m_window, message, wParam, lParam))
             return result;
+        if (IsWheelOrSwipe(message) && ScrollDialog(m_window, message, wParam))
+            return TRUE;
+        if (message == WM_WINDOWPOSCHANGING)
+            KeepOnScreen(Pointee<WINDOWPOS>(lParam));
         if (message == WM_CLOSE)
             return SendMessageW(m_window, WM_COMMAND, IDCANCEL, 0);
         if (message == WM_ERASEBKGND)
@@ -49,12 +57,36 @@ public:
 
     std::optional<INT_PTR> Result() const { return m_result; }
 
+    COLORREF Background() const override { return GetControlColours().face; }
+
 private:
-    void Paint(HDC dc, const RECT& client) override { FillSolidRect(dc, client, GetControlColours().face); }
+    void Paint(HDC dc, const RECT& client) override { FillSolidRect(dc, client, Background()); }
 
     bool Erase(HDC dc) {
         Paint(dc, Client());
         return true;
+    }
+
+    /// It neither appears nor unfolds out of sight. Where the user moves it is for him to say.
+    void KeepOnScreen(WINDOWPOS& request) const {
+        if (Style() & WS_CHILD)
+            return;
+        RECT before;
+        GetWindowRect(m_window, &before);
+        const POINT corner = request.flags & SWP_NOMOVE ? POINT{before.left, before.top} : POINT{request.x, request.y};
+        const SIZE size =
+            request.flags & SWP_NOSIZE ? SIZE{Width(before), Height(before)} : SIZE{request.cx, request.cy};
+        const bool grows = size.cx > Width(before) || size.cy > Height(before);
+        if (IsWindowVisible(m_window) && !grows)
+            return;
+        const RECT place = FitOnScreen(MakeRect(corner, size), Style());
+        request = {request.hwnd,
+                   request.hwndInsertAfter,
+                   place.left,
+                   place.top,
+                   Width(place),
+                   Height(place),
+                   request.flags & ~(SWP_NOMOVE | SWP_NOSIZE)};
     }
 
     /// A child dialog has no use for the focus itself.
@@ -126,17 +158,6 @@ void ChooseFirstFocus(HWND dialog) {
     ChangeWindow(dialog, [&](Window& window) { window.frame.lastFocus = first; });
 }
 
-/// Wherever WM_INITDIALOG has moved it.
-void KeepOnScreen(HWND dialog) {
-    RECT rect;
-    const auto style = static_cast<DWORD>(GetWindowLongPtrW(dialog, GWL_STYLE));
-    if ((style & WS_CHILD) || !GetWindowRect(dialog, &rect))
-        return;
-    if (const RECT place = FitOnScreen(rect, style); place != rect)
-        SetWindowPos(dialog, nullptr, place.left, place.top, Width(place), Height(place),
-                     SWP_NOZORDER | SWP_NOACTIVATE);
-}
-
 /// The result outlives the window, which the procedure may destroy at any time.
 std::shared_ptr<Dialog> Initialise(HWND window, DialogProcedure procedure, const std::wstring& helpPage) {
     const auto dialog = std::make_shared<Dialog>(window, std::move(procedure), helpPage);
@@ -144,7 +165,8 @@ std::shared_ptr<Dialog> Initialise(HWND window, DialogProcedure procedure, const
     const HWND first = GetNextDlgTabItem(window, nullptr, FALSE);
     if (SendMessageW(window, WM_INITDIALOG, reinterpret_cast<WPARAM>(first), 0))
         ChooseFirstFocus(window);
-    KeepOnScreen(window);
+    // Asks the dialog for a place on the screen, wherever that message has moved it.
+    SetWindowPos(window, nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     return dialog;
 }
 

@@ -1,5 +1,6 @@
 #include "platform/windows/ProgramDrive.h"
 
+#include "platform/drawing/Internal.h"
 #include "platform/drawing/raster/Letters.h"
 #include "platform/sync/BriefWait.h"
 #include "platform/windows/dialog/FileQuestions.h"
@@ -48,6 +49,16 @@ ProgramDrive::ProgramDrive(std::function<void()> onIdle, std::vector<int> helper
 
 void ProgramDrive::SetScale(int percent) {
     ReportFineness(Fineness(percent / 100.0), TheDisplay().ScreenSize());
+}
+
+void ProgramDrive::SetScreen(SIZE size) {
+    const SIZE before = TheDisplay().ScreenSize();
+    const RECT area{0, 0, size.cx, size.cy};
+    TheDisplay().SetMonitors({{area, area}});
+    ReportFineness(ScreenFineness(), before);
+    for (const HWND window : TitledWindows())
+        if (IsZoomed(window))
+            ReportPlacement(window, area);
 }
 
 void ProgramDrive::AwaitRest() {

@@ -108,9 +108,12 @@ ScreenPicture CaptureScreen() {
 }
 
 ScreenPicture CaptureWindow(HWND window) {
-    RECT rect;
-    GetWindowRect(window, &rect);
-    return CaptureArea(rect);
+    return CaptureArea(AskWindow(window, [](const Window& found) {
+        const POINT origin = ScreenOrigin(found);
+        RECT shown = found.WholeRect();
+        OffsetRect(&shown, origin.x, origin.y);
+        return shown;
+    }));
 }
 
 void SettleWindows() {

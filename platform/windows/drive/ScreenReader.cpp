@@ -28,8 +28,9 @@ struct TopLevel {
 };
 
 void CollectPanes(const Window& window, Region visible, std::vector<Pane>& panes) {
-    const RECT rect = Shifted(window.ClientRect(), Widen(ScreenOrigin(window)));
-    visible.Intersect(rect);
+    const auto origin = Widen(ScreenOrigin(window));
+    const RECT rect = Shifted(window.ClientRect(), origin);
+    visible.Intersect(Shifted(window.ShownClientRect(), origin));
     WindowPart self{.rect = window.ClientRect(),
                     .enabled = IsEnabledWithAncestors(window),
                     .focused = window.queue->focus == window.handle};

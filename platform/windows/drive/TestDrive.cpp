@@ -161,7 +161,7 @@ HWND FindWindowW(const wchar_t* className, const wchar_t* text) {
 BOOL GetUpdateRect(HWND handle, RECT* rect, BOOL) {
     const RECT bounds = AskWindow(handle, [](const Window& window) {
         Region area = window.update;
-        area.Intersect(window.ClientRect());
+        area.Intersect(window.ShownClientRect());
         return area.Bounds();
     });
     if (rect)

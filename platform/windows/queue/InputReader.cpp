@@ -84,7 +84,7 @@ Window* HoveredWindow(const InputEvent& event) {
 bool IsOnFrame(const Window& window, POINT screenPoint) {
     const POINT point = ClientPoint(window, screenPoint);
     const RECT whole = window.WholeRect();
-    const RECT client = window.ClientRect();
+    const RECT client = window.ShownClientRect();
     return PtInRect(&whole, point) && !PtInRect(&client, point);
 }
 

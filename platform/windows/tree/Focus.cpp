@@ -1,8 +1,8 @@
 #include "platform/windows/tree/Focus.h"
 
 #include "platform/system/Errors.h"
-#include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/tree/Overflow.h"
 #include "platform/windows/tree/Painting.h"
 
 using namespace Platform;
@@ -181,7 +181,7 @@ HWND DialogOver(const Window& window) {
             continue;
         if (IsOwnedBy(*other, window.handle))
             return other->handle;
-        if (!taskModal && !other->owner && other->windowClass->name == WC_DIALOG)
+        if (!taskModal && !other->owner && IsDialog(*other))
             taskModal = other->handle;
     }
     return taskModal;
@@ -356,6 +356,8 @@ HWND SetFocus(HWND handle) {
             return before; // the window gets it after the dialog
     }
     MoveFocus(handle);
+    if (handle != before && GetKeyState(VK_LBUTTON) >= 0) // nothing moves away under the pointer
+        RevealInDialog(handle);
     return before;
 }
 

@@ -27,7 +27,7 @@ FrameParts FramePartsOf(HWND handle) {
     return AskWindow(handle, [](const Window& window) {
         const POINT origin = ScreenOrigin(window);
         RECT whole = window.WholeRect();
-        RECT client = window.ClientRect();
+        RECT client = window.ShownClientRect();
         OffsetRect(&whole, origin.x, origin.y);
         OffsetRect(&client, origin.x, origin.y);
         const RECT inner = Inset(whole, window.BorderWidth());

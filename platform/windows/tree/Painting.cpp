@@ -53,7 +53,7 @@ bool IsPainted(Window& window) {
 void Invalidate(Window& window, Region area, bool erase, bool withChildren);
 
 void InvalidateChildren(Window& window, Region area, bool erase) {
-    area.Intersect(window.ClientRect());
+    area.Intersect(window.ShownClientRect());
     for (Window* child : window.children) {
         Region part = area;
         part.Offset(-child->ClientOffset().x, -child->ClientOffset().y);
@@ -87,20 +87,22 @@ void ClipToSurface(const Window& window, Target& target) {
     const Window* level = &window;
     for (; level->parent; level = level->parent) {
         shift(level->ClientOffset());
-        target.area.Intersect(level->parent->ClientRect());
+        target.area.Intersect(level->parent->ShownClientRect());
         for (auto above = level->parent->children.begin(); *above != level; ++above)
             if ((*above)->Covers())
                 target.area.Subtract((*above)->rect);
     }
-    shift({level->BorderWidth(), level->BorderWidth()});
+    const POINT client = level->ClientOffset();
+    shift({client.x - level->rect.left, client.y - level->rect.top});
 }
 
 Target TargetOf(const OpenContext& context) {
     Window* window = OwnWindow(context.window);
     if (!window || !IsPainted(*window))
         return {};
-    const RECT bounds = context.wholeWindow ? window->WholeRect() : window->ClientRect();
-    Target target{RootOf(*window).frame.back, {bounds.left, bounds.top}, bounds};
+    const RECT whole = window->WholeRect();
+    Target target = context.wholeWindow ? Target{RootOf(*window).frame.back, {whole.left, whole.top}, whole}
+                                        : Target{RootOf(*window).frame.back, {}, window->ShownClientRect()};
     if (context.updateArea)
         target.area.Intersect(*context.updateArea);
     for (const Window* child : window->children)
@@ -234,7 +236,7 @@ void Expose(Window& window) {
 
 void InvalidateFrame(Window& window) {
     Region frame = window.WholeRect();
-    frame.Subtract(window.ClientRect());
+    frame.Subtract(window.ShownClientRect());
     Invalidate(window, std::move(frame), false, false);
 }
 
@@ -288,7 +290,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     const bool exists = ChangeWindow(handle, [&](Window& window) {
         area = std::exchange(window.update, {});
         const RECT bounds = area.Bounds();
-        area.Intersect(window.ClientRect());
+        area.Intersect(window.ShownClientRect());
         paintsFrame = area.Bounds() != bounds;
         erase = std::exchange(window.needsErase, false);
         window.awaitsBeginPaint = false;
@@ -361,7 +363,7 @@ BOOL RedrawWindow(HWND handle, const RECT* rect, HRGN region, UINT flags) {
         return Fail(ERROR_NOT_SUPPORTED);
     bool paintsChildren = true;
     const bool exists = ChangeWindow(handle, [&](Window& window) {
-        Region area = flags & RDW_FRAME ? window.WholeRect() : window.ClientRect();
+        Region area = flags & RDW_FRAME ? window.WholeRect() : window.ShownClientRect();
         if (rect)
             area.Intersect(WithRim(*rect));
         if (flags & RDW_INVALIDATE)

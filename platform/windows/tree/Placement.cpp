@@ -3,6 +3,7 @@
 #include "platform/PluginCalls.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/tree/Focus.h"
+#include "platform/windows/tree/Overflow.h"
 #include "platform/windows/tree/Painting.h"
 
 using namespace Platform;
@@ -12,13 +13,14 @@ namespace {
 struct Placement {
     RECT rect{};
     DWORD showState = 0;
+    RECT shown{}; ///< Less than `rect` where the screen has no room for a dialog.
 };
 
 enum class Source { Program, Display };
 
 Placement PlacementOf(HWND handle) {
     return AskWindow(handle, [](const Window& window) {
-        return Placement{window.rect, window.style & kShowStateBits};
+        return Placement{window.GivenRect(), window.style & kShowStateBits, window.rect};
     });
 }
 
@@ -31,8 +33,8 @@ SIZE SizeOf(const RECT& rect) {
 }
 
 FrameRequests Differences(const Placement& before, const Placement& after) {
-    return {.move = PositionOf(before.rect) != PositionOf(after.rect),
-            .resize = SizeOf(before.rect) != SizeOf(after.rect),
+    return {.move = PositionOf(before.shown) != PositionOf(after.shown),
+            .resize = SizeOf(before.shown) != SizeOf(after.shown),
             .changeShowState = before.showState != after.showState};
 }
 
@@ -40,7 +42,7 @@ void Store(Window& window, const Placement& placement) {
     if ((placement.showState & ~window.style) & WS_MAXIMIZE)
         window.frame.restoredRect = window.rect;
     InvalidateBeneath(window);
-    window.rect = placement.rect;
+    ShowPart(window, placement.rect, placement.shown);
     window.style = (window.style & ~kShowStateBits) | placement.showState;
 }
 
@@ -73,14 +75,29 @@ void TakeOwnedWindowsAlong(HWND owner, bool minimised) {
     }
 }
 
-void Place(HWND handle, const Placement& placement, Source source) {
+/// Of a dialog, the program may ask for more than the screen has room for.
+Placement WithRoom(HWND handle, Placement placement) {
+    const Placement before = PlacementOf(handle);
+    const DWORD dialogStyle =
+        AskWindow(handle, [](const Window& window) { return IsDialog(window) ? window.style : 0; });
+    placement.shown = dialogStyle && !placement.showState ? PartWithRoom(placement.rect, dialogStyle) : placement.rect;
+    if (placement.rect == before.rect && SizeOf(placement.shown) == SizeOf(before.shown))
+        placement.shown = before.shown; // wherever the user has moved it
+    placement.rect = MakeRect(PositionOf(placement.shown), SizeOf(placement.rect));
+    return placement;
+}
+
+void Place(HWND handle, Placement placement, Source source) {
+    if (source == Source::Program)
+        placement = WithRoom(handle, placement);
     const Placement before = PlacementOf(handle);
     const FrameRequests changes = Differences(before, placement);
-    if (!changes.move && !changes.resize && !changes.changeShowState)
+    const bool isResized = changes.resize || SizeOf(before.rect) != SizeOf(placement.rect);
+    if (!changes.move && !isResized && !changes.changeShowState)
         return;
     ChangeWindow(handle, [&](Window& window) {
         Store(window, placement);
-        if (window.parent || changes.resize || changes.changeShowState)
+        if (window.parent || isResized || changes.changeShowState)
             Expose(window);
         if (source == Source::Program)
             TellDisplay(window, changes);
@@ -88,7 +105,7 @@ void Place(HWND handle, const Placement& placement, Source source) {
     RetargetContexts();
     if (changes.move)
         CallProcedure(handle, WM_MOVE, 0, MAKELPARAM(placement.rect.left, placement.rect.top));
-    if (changes.resize || changes.changeShowState)
+    if (isResized || changes.changeShowState)
         SendSize(handle);
     if ((before.showState ^ placement.showState) & WS_MINIMIZE)
         TakeOwnedWindowsAlong(handle, placement.showState & WS_MINIMIZE);
@@ -115,6 +132,8 @@ void Move(HWND handle, POINT position, SIZE size, UINT flags) {
     position = flags & SWP_NOMOVE ? PositionOf(placement.rect) : position;
     size = flags & SWP_NOSIZE ? SizeOf(placement.rect) : size;
     placement.rect = MakeRect(position, limits.Apply(size));
+    if (!(flags & SWP_NOSIZE))
+        ChangeWindow(handle, [&](Window& window) { window.frame.given = SizeOf(placement.rect); });
     Place(handle, placement, Source::Program);
 }
 
@@ -163,11 +182,24 @@ void FinishSizing(HWND handle, const RECT& before, const RECT& dragged) {
     UpdateWindow(handle); // or nothing would show while the drag reports sizes faster than the window follows
 }
 
+/// What the program has of a window when the user or the desktop makes it as large as `shown`. Of a dialog it needs
+/// all, also while the desktop still tells of an earlier size.
+RECT WholeOf(const Window& window, const RECT& shown) {
+    if (!IsDialog(window))
+        return shown;
+    const SIZE needed = window.style & WS_THICKFRAME ? window.frame.sizeLimits.least : window.frame.given;
+    const int barWidth = Height(shown) < needed.cy ? kScrollBarWidth : 0;
+    const int barHeight = Width(shown) < needed.cx ? kScrollBarWidth : 0;
+    return MakeRect(PositionOf(shown),
+                    {std::max(Width(shown) - barWidth, needed.cx), std::max(Height(shown) - barHeight, needed.cy)});
+}
+
 void TakeReportedPlacement(HWND handle) {
     const auto placement = AskWindow(handle, [](Window& window) {
-        return std::optional(
-            Placement{std::exchange(window.frame.reportedRect, {}).value_or(window.rect),
-                      std::exchange(window.frame.reportedShowState, {}).value_or(window.style & kShowStateBits)});
+        const RECT shown = std::exchange(window.frame.reportedRect, {}).value_or(window.rect);
+        return std::optional(Placement{
+            WholeOf(window, shown),
+            std::exchange(window.frame.reportedShowState, {}).value_or(window.style & kShowStateBits), shown});
     });
     if (!placement)
         return;

@@ -154,8 +154,8 @@ BOOL GetClientRect(HWND handle, RECT* rect) {
 BOOL GetWindowRect(HWND handle, RECT* screenRect) {
     *screenRect = {};
     return ChangeWindow(handle, [&](const Window& window) {
-        const POINT origin = ScreenOrigin(window);
-        *screenRect = window.WholeRect();
+        const POINT origin = window.parent ? ScreenOrigin(*window.parent) : POINT{};
+        *screenRect = window.GivenRect();
         OffsetRect(screenRect, origin.x, origin.y);
     });
 }

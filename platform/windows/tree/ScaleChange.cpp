@@ -17,14 +17,14 @@ const Window& FirstOwner(const Window& window) {
 RECT PlaceAfter(const Window& window, SIZE screenBefore, SIZE screen) {
     const Window& first = FirstOwner(window);
     if (screen == screenBefore || (window.style & WS_MAXIMIZE))
-        return window.rect;
-    RECT place = first.rect;
+        return window.GivenRect();
+    RECT place = first.GivenRect();
     OffsetRect(&place, MulDiv(place.left, screen.cx, screenBefore.cx) - place.left,
                MulDiv(place.top, screen.cy, screenBefore.cy) - place.top);
     place = first.style & WS_MAXIMIZE ? first.rect : FitOnScreen(place, first.style);
     if (&first == &window)
         return place;
-    RECT own = window.rect;
+    RECT own = window.GivenRect();
     OffsetRect(&own, place.left - first.rect.left, place.top - first.rect.top);
     return FitOnScreen(own, window.style);
 }

@@ -4,6 +4,7 @@
 #include "platform/windows/Controls.h"
 #include "platform/windows/RoundedCorners.h"
 #include "platform/windows/controls/Look.h"
+#include "platform/windows/tree/Placement.h"
 
 #include <unordered_map>
 
@@ -69,13 +70,22 @@ double Window::CornerRadius() const {
 
 RECT Window::ClientRect() const {
     const int borders = 2 * BorderWidth();
-    return {0, 0, std::max(0, Width(rect) - borders - (style & WS_VSCROLL ? kScrollBarWidth : 0)),
-            std::max(0, Height(rect) - borders - (style & WS_HSCROLL ? kScrollBarWidth : 0))};
+    return frame.whole.cx ? RECT{0, 0, frame.whole.cx - borders, frame.whole.cy - borders} : ShownClientRect();
+}
+
+RECT Window::ShownClientRect() const {
+    const int borders = 2 * BorderWidth();
+    return MakeRect(frame.scrolled, {Width(rect) - borders - (style & WS_VSCROLL ? kScrollBarWidth : 0),
+                                     Height(rect) - borders - (style & WS_HSCROLL ? kScrollBarWidth : 0)});
 }
 
 RECT Window::WholeRect() const {
     const int border = BorderWidth();
-    return {-border, -border, Width(rect) - border, Height(rect) - border};
+    return MakeRect({frame.scrolled.x - border, frame.scrolled.y - border}, {Width(rect), Height(rect)});
+}
+
+RECT Window::GivenRect() const {
+    return frame.whole.cx ? MakeRect({rect.left, rect.top}, frame.whole) : rect;
 }
 
 ScreenState& Screen() {
@@ -180,7 +190,7 @@ POINT ClientPoint(const Window& window, POINT screenPoint) {
 
 Window* DescendantAt(Window& window, POINT point) {
     const POINT inside = ClientPoint(window, point);
-    if (const RECT client = window.ClientRect(); !PtInRect(&client, inside))
+    if (const RECT client = window.ShownClientRect(); !PtInRect(&client, inside))
         return &window;
     for (Window* child : window.children)
         if (TakesMouse(*child) && PtInRect(&child->rect, inside))
@@ -201,6 +211,9 @@ void TellDisplay(Window& window, FrameRequests requests) {
         return;
     if (!std::exchange(frame.onDisplay, true))
         requests.move = requests.resize = requests.changeShowState = true;
+    SizeLimits limits = frame.sizeLimits;
+    if (frame.whole.cx)
+        limits.least = {std::min(limits.least.cx, Width(window.rect)), std::min(limits.least.cy, Height(window.rect))};
     const FrameState state{.style = window.style,
                            .exStyle = window.exStyle,
                            .title = window.text,
@@ -209,7 +222,7 @@ void TellDisplay(Window& window, FrameRequests requests) {
                            .rect = window.rect,
                            .cornerRadius = window.CornerRadius(),
                            .restoredRect = frame.restoredRect,
-                           .sizeLimits = frame.sizeLimits,
+                           .sizeLimits = limits,
                            .cursor = window.queue->cursorLook,
                            .icon = frame.icon ? frame.icon : Screen().defaultIcon,
                            .grabsPointer = Screen().pointerGrab == window.handle,

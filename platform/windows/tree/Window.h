@@ -41,6 +41,9 @@ struct Frame {
     double cornerRadius = 0;            ///< From SetCornerRadius.
     RECT restoredRect{};
     SizeLimits sizeLimits;
+    SIZE given{};     ///< A dialog's size as the program wants it, whatever the desktop makes of that.
+    SIZE whole{};     ///< Of a dialog that shows only a part of itself; else empty.
+    POINT scrolled{}; ///< The point of its client area that shows at the upper left.
     std::shared_ptr<const IconPicture> icon;
     HWND lastFocus = nullptr;
     HWND beneath = nullptr; ///< See FrameState.
@@ -85,12 +88,19 @@ struct Window {
     int BorderWidth() const;
     double CornerRadius() const;
     RECT ClientRect() const;
+    /// All of it, but for a dialog that is larger than the screen has room for.
+    RECT ShownClientRect() const;
 
-    /// With border and scroll bars, in client coordinates.
+    /// What shows, with border and scroll bars, in client coordinates.
     RECT WholeRect() const;
 
+    /// `rect`, or of such a dialog what the program has made of it.
+    RECT GivenRect() const;
+
     /// Where the client area begins in the coordinates of `rect`.
-    POINT ClientOffset() const { return {rect.left + BorderWidth(), rect.top + BorderWidth()}; }
+    POINT ClientOffset() const {
+        return {rect.left + BorderWidth() - frame.scrolled.x, rect.top + BorderWidth() - frame.scrolled.y};
+    }
 
     /// Whether what lies beneath its rectangle is out of sight.
     bool Covers() const { return HasVisibleStyle() && !(exStyle & WS_EX_TRANSPARENT); }

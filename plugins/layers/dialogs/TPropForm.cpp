@@ -1,9 +1,7 @@
 #include "plugins/layers/dialogs/TPropForm.h"
 
 #include "api/util/ApiCall.h"
-#include "platform/PluginCalls.h"
 #include "platform/Rect.h"
-#include "platform/windows/Desktop.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/Input.h"
@@ -296,12 +294,7 @@ void TPropForm::Arrange() {
     ShowWindow(m_pages[SelectedTab()], extended ? SW_SHOWNA : SW_HIDE);
     for (const int id : {IDOK, IDCANCEL})
         Move(Item(id), height - kMargin - 24);
-
-    RECT rect{};
-    GetWindowRect(Handle(), &rect);
-    const RECT limits = Platform::PopupLimits({rect.left + kWidth / 2, rect.top});
-    const RECT place = MoveInto(limits, {rect.left, rect.top, rect.left + kWidth, rect.top + height});
-    SetWindowPos(Handle(), nullptr, place.left, place.top, kWidth, height, SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(Handle(), nullptr, 0, 0, kWidth, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void TPropForm::StartTool() {

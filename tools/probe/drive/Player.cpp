@@ -104,6 +104,7 @@ void Player::Act(const Step& step) {
     case Action::Release: std::ranges::for_each(keys, [this](const Key& key) { Release(key.code); }); return;
     case Action::Resize: return m_drive.ResizeOnScreen(ActiveWindow(), {numbers[0], numbers[1]});
     case Action::Scale: return m_drive.SetScale(numbers[0]);
+    case Action::Screen: return m_drive.SetScreen({numbers[0], numbers[1]});
     case Action::Close: return m_drive.CloseWindow(ActiveWindow());
     case Action::ChooseFile: return Check(m_drive.ChooseFile(words[0]), "no file chooser is open");
     case Action::RubricTree: return OpenRubricTree(words[0], {words.begin() + 1, words.end()});

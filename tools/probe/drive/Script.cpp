@@ -47,6 +47,7 @@ const std::vector<Form>& Forms() {
         {"release", Action::Release, {Keys}},
         {"resize", Action::Resize, {Side, Side}},
         {"scale", Action::Scale, {Count}},
+        {"screen", Action::Screen, {Side, Side}},
         {"close", Action::Close},
         {"choose-file", Action::ChooseFile, {Word}},
         {"rubric-tree", Action::RubricTree, {Text}, Text, true},

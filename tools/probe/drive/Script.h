@@ -47,6 +47,7 @@ enum class Action {
     Release,
     Resize,
     Scale,
+    Screen,
     Close,
     ChooseFile,
     RubricTree,

@@ -13,6 +13,7 @@ namespace {
 
 constexpr int kLine = 1;
 constexpr int kMostBannerGap = 8;
+constexpr int kPaneHeading = 60; ///< above what the user has found
 
 } // namespace
 
@@ -61,7 +62,8 @@ void VeskBaseView::SetSideColumnLeft(bool left) {
 VeskBaseView::Places VeskBaseView::Arrange() const {
     const RECT client = ClientRectOf(Handle());
     SIZE banner = m_banner ? SIZE{m_banner->GetWidth(), m_banner->GetHeight()} : SIZE{};
-    if (client.bottom < 2 * banner.cy) // on a small screen with large text it would hide what the user has found
+    // On a small screen with large text it would take more room than what the user has found.
+    if (client.bottom < 2 * banner.cy + kPaneHeading)
         banner.cy = 0;
     const int width = std::max<int>({kSideColumnWidth, m_firstPaneWidth, banner.cx});
     const int left = m_columnLeft ? 0 : client.right - width;
