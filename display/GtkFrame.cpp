@@ -74,6 +74,10 @@ GdkWMFunction FunctionsOf(DWORD style) {
     return static_cast<GdkWMFunction>(functions);
 }
 
+bool IsSizeFixed(const FrameState& state) {
+    return !(state.style & (WS_THICKFRAME | WS_MAXIMIZE));
+}
+
 /// Without one of its own, a compositor may show a popup as faint as other programs' windows.
 GdkWindowTypeHint TypeOf(const FrameState& state) {
     if (state.exStyle & WS_EX_DLGMODALFRAME)
@@ -253,7 +257,8 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
         ApplyDecoration(owner);
     if (!IsUnmanaged() && (isNew || before.icon != state.icon))
         gtk_window_set_icon(Window(), ToPixbuf(state.icon.get()).get());
-    if (requests.resize || before.style != state.style || before.sizeLimits != state.sizeLimits)
+    // Only then: the window's thread may still know it in an earlier size, which would come back as its limits.
+    if (requests.resize || IsSizeFixed(before) != IsSizeFixed(state) || before.sizeLimits != state.sizeLimits)
         ApplySizeLimits();
     requests.move |= appears; // or a window manager places it anew
     ApplyPlacement(requests);
@@ -349,7 +354,7 @@ void GtkFrame::ApplyDecoration(const GtkFrame* owner) {
 
 /// A window without a sizing frame has its size as both limits.
 void GtkFrame::ApplySizeLimits() {
-    const bool fixed = !(m_state.style & (WS_THICKFRAME | WS_MAXIMIZE));
+    const bool fixed = IsSizeFixed(m_state);
     const SIZE size{Width(m_state.rect), Height(m_state.rect)};
     const auto [least, largest] = fixed ? SizeLimits{size, size} : m_state.sizeLimits;
     GdkGeometry limits{};

@@ -67,7 +67,11 @@ LRESULT HtmlWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONUP: OnButtonUp(point); return 0;
 
     case WM_MOUSEWHEEL: wParam = MAKEWPARAM(0, HIWORD(wParam)); [[fallthrough]];
-    case WM_SWIPE: ScreenToClient(Handle(), &point); return Forward(message, wParam, MAKELPARAM(point.x, point.y));
+    case WM_SWIPE:
+        ScreenToClient(Handle(), &point);
+        if (Forward(message, wParam, MAKELPARAM(point.x, point.y)))
+            return TRUE;
+        break; // what lies around it may scroll
     }
     return WindowObject::OnMessage(message, wParam, lParam);
 }

@@ -69,7 +69,10 @@ private:
         case WM_NCPAINT: PaintBorder(Handle(), kListBorderColour); return 0;
         case WM_GETPARTS: m_html.AddParts(PartsOf(lParam), {}); return 0;
         case WM_MOUSEWHEEL:
-        case WM_SWIPE: return m_html.HandleMouseMessage(ClientRectOf(Handle()), message, wParam, InClient(lParam));
+        case WM_SWIPE:
+            if (m_html.HandleMouseMessage(ClientRectOf(Handle()), message, wParam, InClient(lParam)))
+                return TRUE;
+            break;
         case WM_SETCURSOR:
         case WM_MOUSEMOVE:
         case WM_LBUTTONDOWN:

@@ -73,20 +73,16 @@ private:
             return;
         RECT before;
         GetWindowRect(m_window, &before);
-        const POINT corner = request.flags & SWP_NOMOVE ? POINT{before.left, before.top} : POINT{request.x, request.y};
-        const SIZE size =
-            request.flags & SWP_NOSIZE ? SIZE{Width(before), Height(before)} : SIZE{request.cx, request.cy};
-        const bool grows = size.cx > Width(before) || size.cy > Height(before);
-        if (IsWindowVisible(m_window) && !grows)
+        if (request.flags & SWP_NOMOVE)
+            std::tie(request.x, request.y) = std::pair(before.left, before.top);
+        if (request.flags & SWP_NOSIZE)
+            std::tie(request.cx, request.cy) = std::pair(Width(before), Height(before));
+        if (IsWindowVisible(m_window) && request.cx <= Width(before) && request.cy <= Height(before))
             return;
-        const RECT place = FitOnScreen(MakeRect(corner, size), Style());
-        request = {request.hwnd,
-                   request.hwndInsertAfter,
-                   place.left,
-                   place.top,
-                   Width(place),
-                   Height(place),
-                   request.flags & ~(SWP_NOMOVE | SWP_NOSIZE)};
+        const RECT place = FitOnScreen(MakeRect({request.x, request.y}, {request.cx, request.cy}), Style());
+        std::tie(request.x, request.y) = std::pair(place.left, place.top);
+        std::tie(request.cx, request.cy) = std::pair(Width(place), Height(place));
+        request.flags &= ~(SWP_NOMOVE | SWP_NOSIZE);
     }
 
     /// A child dialog has no use for the focus itself.

@@ -2,6 +2,7 @@
 #include "platform/programs/Shell.h"
 #include "platform/windows/Clipboard.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/Dialogs.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/LastInput.h"
 #include "platform/windows/Menus.h"
@@ -746,6 +747,58 @@ TEST_F(RealDisplay, AHiddenWindowComesBackToItsPlace) {
     thread.Run([&] { ShowWindow(window.Handle(), SW_SHOW); });
     EXPECT_TRUE(Shows(499, 399, kRed));
     EXPECT_NE(display->PixelAt(110, 70), kRed);
+}
+
+TEST_F(RealDisplay, ADialogKeepsItsSizeWhileTheDesktopStillTellsOfAnEarlierOne) {
+    if (!Start())
+        return;
+    const Testing::WatchingManager manager;
+    HWND dialog = nullptr;
+    thread.Run([&] {
+        dialog = CreateDialogIndirectW({.caption = L"first",
+                                        .style = WS_POPUP | WS_CAPTION | WS_VISIBLE,
+                                        .width = 300,
+                                        .height = 400,
+                                        .inPixels = true},
+                                       nullptr, [](HWND, UINT, WPARAM, LPARAM) -> INT_PTR { return FALSE; });
+    });
+    display->RunUntilDone("xdotool search --onlyvisible --name first");
+    manager.Watch(display->Run("xdotool search --onlyvisible --name first"));
+
+    RECT rect{};
+    GetWindowRect(dialog, &rect);
+    Platform::ReportPlacement(dialog, {rect.left, rect.top, rect.right, rect.top + 100});
+    Testing::NotingWindow pane{RGB(0, 0, 255)};
+    thread.Run([&] {
+        SetWindowTextW(dialog, L"second");
+        EnableWindow(dialog, FALSE);
+        pane.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {0, 0, 50, 50}, .parent = dialog});
+    });
+    EXPECT_TRUE(Shows(rect.left + 10, rect.top + 10, kBlue)); // after a change of size, if there were one
+    EXPECT_TRUE(manager.TakeChanges().empty());
+    thread.Run([&] { DestroyWindow(dialog); });
+}
+
+TEST_F(RealDisplay, ADialogThatScrollsCanBeMadeSmallAgain) {
+    if (!Start())
+        return;
+    HWND dialog = nullptr;
+    thread.Run([&] {
+        dialog = CreateDialogIndirectW({.caption = L"high",
+                                        .style = WS_POPUP | WS_CAPTION | WS_THICKFRAME | WS_VISIBLE,
+                                        .width = 300,
+                                        .height = 900,
+                                        .inPixels = true},
+                                       nullptr, [](HWND, UINT message, WPARAM, LPARAM lParam) -> INT_PTR {
+                                           if (message == WM_GETMINMAXINFO)
+                                               reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = {300, 900};
+                                           return message == WM_GETMINMAXINFO;
+                                       });
+    });
+    display->RunUntilDone("xdotool search --onlyvisible --name high");
+    EXPECT_THAT(display->Run("xprop WM_NORMAL_HINTS -id $(xdotool search --onlyvisible --name high)"),
+                testing::HasSubstr("minimum size: 1 by 1"));
+    thread.Run([&] { DestroyWindow(dialog); });
 }
 
 /// A blue popup at (600, 100), 50 high.

@@ -15,6 +15,9 @@ constexpr int kLine = 24;
 constexpr int kLinesPerNotch = 3;
 constexpr int kRoomAroundFocus = 12;
 
+/// Few window managers need all the height that is kept for a title, and a dialog's lowest pixels are empty.
+constexpr int kSpareHeight = 12;
+
 SIZE SizeOf(const RECT& rect) {
     return {Width(rect), Height(rect)};
 }
@@ -61,7 +64,7 @@ bool IsDialog(const Window& window) {
 
 RECT PartWithRoom(const RECT& given, DWORD style) {
     const SIZE room = SizeOf(FitOnScreen(given, style | WS_THICKFRAME));
-    if (room == SizeOf(given))
+    if (Width(given) <= room.cx && Height(given) <= room.cy + kSpareHeight)
         return given;
     RECT withBars = given;
     withBars.right += room.cy < Height(given) ? kScrollBarWidth : 0;

@@ -62,6 +62,11 @@ TEST_F(LowScreen, ATooHighDialogShowsWhatFitsBelowItsTitle) {
     EXPECT_FALSE(IsShown(IDOK));
 }
 
+TEST_F(LowScreen, OneThatFitsBelowAThinTitleShowsAll) {
+    Open({}, {400, 340});
+    EXPECT_EQ(Shown(), (RECT{141, 20, 541, 360}));
+}
+
 TEST_F(LowScreen, WheelBarAndFocusLeadToTheRest) {
     OpenHigh();
     drive.MoveMouse(In(dialog, 300, 100));

@@ -213,7 +213,7 @@ void TellDisplay(Window& window, FrameRequests requests) {
         requests.move = requests.resize = requests.changeShowState = true;
     SizeLimits limits = frame.sizeLimits;
     if (frame.whole.cx)
-        limits.least = {std::min(limits.least.cx, Width(window.rect)), std::min(limits.least.cy, Height(window.rect))};
+        limits.least = {}; // it scrolls
     const FrameState state{.style = window.style,
                            .exStyle = window.exStyle,
                            .title = window.text,
