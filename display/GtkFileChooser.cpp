@@ -77,7 +77,7 @@ gboolean FitOnScreen(GtkWidget* dialog) {
 
 /// Without a window manager nobody else would hand it over.
 gboolean AskForFocus(GtkWidget* dialog) {
-    if (!TilesWindows() || !gtk_window_get_transient_for(GTK_WINDOW(dialog)))
+    if (!RunsOnI3() || !gtk_window_get_transient_for(GTK_WINDOW(dialog)))
         gdk_window_focus(gtk_widget_get_window(dialog), GDK_CURRENT_TIME);
     return FALSE;
 }

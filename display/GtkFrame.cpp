@@ -425,12 +425,12 @@ void GtkFrame::ApplyCursor() {
 /// What lies on another virtual desktop, many window managers show only when asked, and a tiling one what lies behind a
 /// window in fullscreen. For a dialog in front of that, it would end the fullscreen.
 void GtkFrame::ClaimFocus() {
-    const bool tiles = TilesWindows();
+    const bool isOnI3 = RunsOnI3();
     const bool isAway = m_isTakenAway && !(m_state.style & WS_MINIMIZE);
-    if (!(m_mapped || isAway || tiles) || !std::exchange(m_wantsFocus, false))
+    if (!(m_mapped || isAway || isOnI3) || !std::exchange(m_wantsFocus, false))
         return;
     heir = nullptr;
-    GtkWindow* const beneath = tiles ? FindInFullscreen(gtk_window_get_transient_for(Window())) : nullptr;
+    GtkWindow* const beneath = isOnI3 ? FindInFullscreen(gtk_window_get_transient_for(Window())) : nullptr;
     const bool isCalledFromAfar = m_mapped && holder && !BelongsTo(holder->Window(), beneath);
     if (!beneath || isCalledFromAfar)
         return AskForFocus();

@@ -119,7 +119,7 @@ bool HasWindowManager() {
     return IsSupported("_NET_ACTIVE_WINDOW");
 }
 
-bool TilesWindows() {
+bool RunsOnI3() {
     return IsManagedBy("i3");
 }
 

@@ -28,9 +28,9 @@ bool CanMaximiseWindows();
 /// Also true for one that maximises no windows.
 bool HasWindowManager();
 
-/// i3 does. It gives a dialog the keys by itself; if the dialog asks for them, it ends the fullscreen of the window
-/// that the dialog belongs to.
-bool TilesWindows();
+/// i3 gives a dialog the keys by itself. If the dialog asks for them, the window that it belongs to leaves the
+/// fullscreen.
+bool RunsOnI3();
 
 /// Whether the pointer that the user sees follows MovePointer.
 bool CanMovePointer();
