@@ -51,8 +51,7 @@ GdkRectangle ReadWorkArea(GdkMonitor* monitor) {
 }
 
 void WatchScale(std::function<void()> onChange) {
-    static std::function<void()> call;
-    call = std::move(onChange);
+    static auto& call = *new std::function(std::move(onChange)); // news still comes while the process ends
     for (const char* signal : {"monitors-changed", "size-changed", "notify::resolution"})
         g_signal_connect_swapped(gdk_screen_get_default(), signal, G_CALLBACK(+[] { call(); }), nullptr);
     WatchWorkArea([] { call(); }); // the desktop tells it after the screen's new size

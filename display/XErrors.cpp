@@ -13,7 +13,7 @@ namespace {
 /// Runs before GDK's handler, which says nothing of what it traps. Once the window manager has gone, one comes with
 /// each picture.
 Bool LogNewError(::Display*, XErrorEvent* error, xError*) {
-    static std::set<std::array<int, 3>> known;
+    static auto& known = *new std::set<std::array<int, 3>>; // errors still come while the process ends
     if (known.insert({error->error_code, error->request_code, error->minor_code}).second)
         g_warning("X error %d at request %d.%d for 0x%lx", error->error_code, error->request_code, error->minor_code,
                   error->resourceid);

@@ -65,6 +65,14 @@ protected:
         return manager.AwaitWindow();
     }
 
+    /// Says of the window what a window manager would, and waits until the display's thread has heard it.
+    void FillScreen(const std::string& id) const {
+        display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+        std::promise<void> heard;
+        Platform::TheDisplay().CallAfterInput([&] { heard.set_value(); });
+        heard.get_future().wait();
+    }
+
     bool Shows(int x, int y, std::uint32_t colour) const {
         return Eventually([&] { return display->PixelAt(x, y) == colour; });
     }
@@ -383,6 +391,29 @@ TEST_F(RealDisplay, AWindowThatIsDestroyedFromOutsideAsItAppearsHarmsNoOther) {
     EXPECT_TRUE(Shows(110, 110, kWhite));
 }
 
+/// Once the window manager has gone, the server reports an error with each picture and each new window.
+TEST_F(RealDisplay, AnErrorWhileTheProcessEndsHarmsNobody) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    std::atexit([] { // before the first error: this runs when all that it made has ended
+        const auto reuseMemory = [] { std::vector<std::string>(1000, std::string(47, '\xFF')); };
+        reuseMemory();
+        Platform::TheDisplay().RequestLaunchId([=](const std::string&) { reuseMemory(); });
+        Platform::TheDisplay().UpdateFrame(nullptr, {}, {});
+    });
+    {
+        const Testing::WatchingManager manager;
+        manager.Show(Offer(manager, SW_SHOW));
+        EXPECT_TRUE(Shows(110, 110, kRed));
+    }
+    thread.Run([&] {
+        window.colour = RGB(0, 0, 255);
+        InvalidateRect(window.Handle(), nullptr, FALSE);
+    });
+    EXPECT_TRUE(Shows(110, 110, kBlue));
+}
+
 TEST_F(RealDisplay, ASecondWindowAnswersClicksWhileTheFirstIsBusy) {
     if (!Start())
         return;
@@ -432,7 +463,7 @@ TEST_F(RealDisplay, ABoxWithoutAnOwnerLiesOverAWindowThatFillsTheScreenAndOutliv
     }));
 
     answer = -1;
-    display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+    FillScreen(id);
     ask();
     EXPECT_THAT(display->Run(kOwner), testing::HasSubstr(id));
 
@@ -449,7 +480,7 @@ TEST_F(RealDisplay, ABoxWithoutAnOwnerBelongsToTheDialogInUseOverAWindowThatFill
     if (!Start())
         return;
     const std::string id = display->Run("printf 0x%x $(xdotool search --onlyvisible --class platform_test)");
-    display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+    FillScreen(id);
     Testing::NotingWindow used(RGB(0, 0, 255)), upper(RGB(255, 255, 255));
     thread.Run([&] {
         used.Create(
@@ -558,7 +589,7 @@ TEST_F(RealDisplay, OverAWindowThatFillsTheScreenOnlyWhatDoesNotBelongToItAsksAT
     thread.Run([&] { window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
     const std::string id = manager.AwaitWindow();
     manager.Show(id);
-    display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+    FillScreen(id);
 
     Testing::NotingWindow dialog(RGB(0, 0, 255)), other(RGB(255, 255, 255));
     thread.Run([&] {
@@ -603,7 +634,7 @@ TEST_F(RealDisplay, ADialogHasTheKeysThatATilingManagerGivesTheWindowInFullscree
     thread.Run([&] { window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
     const std::string id = manager.AwaitWindow();
     manager.Show(id);
-    display->RunUntilDone("xprop -f _NET_WM_STATE 32a -set _NET_WM_STATE _NET_WM_STATE_FULLSCREEN -id " + id);
+    FillScreen(id);
 
     // Without an owner, as the update centre
     Testing::NotingWindow dialog(RGB(0, 0, 255));
@@ -659,6 +690,7 @@ TEST_F(RealDisplay, WhenAWindowClosesItsOwnerFollowsOrElseWhatTheWindowManagerCh
     const Testing::WatchingManager manager;
     manager.CoverScreen(kWhite);
     ASSERT_TRUE(Shows(300, 300, kWhite));
+    ASSERT_TRUE(IsActive(nullptr)); // or the user would go there only after the call
     Platform::ReportCall();
     thread.Run([&] { window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}}); });
     ASSERT_TRUE(Shows(300, 300, kRed));
