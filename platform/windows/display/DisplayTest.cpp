@@ -21,6 +21,15 @@
 
 #include <future>
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+
+/// The system forgets what it has read from LOCPATH.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:argz_add_sep";
+}
+#endif
+
 namespace {
 
 using Testing::Eventually;
