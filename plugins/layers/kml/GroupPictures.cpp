@@ -1,24 +1,25 @@
 #include "plugins/layers/kml/GroupPictures.h"
 
 #include "platform/files/Paths.h"
-#include "platform/sync/Clock.h"
 #include "platform/text/CodePages.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/kml/Uids.h"
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 
 namespace LumoLayer {
 namespace {
 
 namespace fs = std::filesystem;
 
-/// Since the computer's start, as a file's time: all other clocks can jump. No file is as old as that.
+/// Since the computer's start, as a file's time: all other clocks can jump. No file is as old as that. Older programs
+/// lack GetTickCount64, and would refuse the plug-in.
 fs::file_time_type UptimeForFiles() {
     constexpr std::chrono::sys_time<fs::file_time_type::duration> kOrigin =
         std::chrono::sys_days(std::chrono::January / 1 / 1990);
-    return fs::file_time_type::clock::from_sys(kOrigin) + std::chrono::milliseconds(GetTickCount64());
+    return fs::file_time_type::clock::from_sys(kOrigin) + std::chrono::steady_clock::now().time_since_epoch();
 }
 
 } // namespace
