@@ -8,7 +8,15 @@ namespace LumoLayer {
 
 class LongWork;
 
-enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2, NoConnection = 3, Stopped = 4, NoRoom = 5 };
+enum class OpenResult {
+    Done = 0,
+    OtherCity = 1,
+    Unreadable = 2,
+    NoConnection = 3,
+    Stopped = 4,
+    NoRoom = 5,
+    TooLarge = 6
+};
 
 /// What has been read from a path or web address.
 struct TLayerFile {
