@@ -155,6 +155,7 @@ void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
 
     const auto parser = m_document.FParsers.Lend();
     TKMLFileManager& manager = parser->FileManager();
+    manager.isAside = true;
     manager.trustedHost = entry.isForeign ? "" : host;
     const auto file = manager.Download(address);
     if (manager.HasLostConnection()) {

@@ -366,10 +366,6 @@ LRESULT ElementHTMLite::OnDataLoaded(const HtmlDataRequest&) {
     return 1;
 }
 
-LRESULT ElementHTMLite::OnAttachBehavior(HtmlBehaviorRequest& request) {
-    return DocumentServices::ServeNamedBehavior(request);
-}
-
 void ElementHTMLite::OnSetCursor(HtmlCursor cursor) {
     const auto index = static_cast<std::size_t>(cursor);
     m_cursorId = index < kSystemCursors.size() ? kSystemCursors[index] : IDC_ARROW;
