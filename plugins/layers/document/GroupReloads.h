@@ -14,7 +14,7 @@ class TUIDocument;
 class TUIGroup;
 struct TLayerFile;
 
-/// Reads the content of a document's groups anew, one group at a time.
+/// Reads the content of a document's groups anew, few at a time. The user's own never wait for strangers' ones.
 class GroupReloads {
 public:
     explicit GroupReloads(TUIDocument& document) : m_document(document) {}
@@ -22,6 +22,8 @@ public:
     // Each group tells its beginning and its end, after which it takes nothing of what is being read for it.
     void Add(TUIGroup& group) { m_groups.push_back(&group); }
     void Remove(const TUIGroup& group);
+    /// What is being read for the group comes too late.
+    void Stop(const TUIGroup& group);
 
     void StartGroupTimers();
     /// No group changes until the next start, not even one that is being read.
@@ -30,12 +32,20 @@ public:
     bool HaveStarted() const { return m_haveStarted; }
     bool ArePaused() const { return m_arePaused; }
 
-    /// Handles messages; the group, and the document's content, may be gone afterwards.
-    void ReloadGroup(const std::wstring& source, TUIGroup& group);
-    /// Whether a group is being read, and no other can be.
-    bool IsReloading() const { return m_reloading != 0; }
+    /// Whether the group can be read now. Otherwise its turn comes later.
+    bool HasRoomFor(const TUIGroup& group) const;
+    /// Handles messages; the group, and the document's content, may be gone afterwards. False when that has become
+    /// unwanted meanwhile.
+    bool ReloadGroup(const std::wstring& source, TUIGroup& group);
+    bool IsReloading() const { return !m_readings.empty(); }
 
 private:
+    struct Reading {
+        const TUIGroup* group;
+        bool isForeign;
+        std::shared_ptr<TKMLParser> parser;
+    };
+
     /// Throws when that has become unwanted meanwhile.
     void ReplaceContent(TUIGroup& group, const TLayerFile& file, LongWork& work);
 
@@ -43,9 +53,8 @@ private:
     std::vector<TUIGroup*> m_groups;
     bool m_haveStarted = false;
     bool m_arePaused = false;
-    /// The handle of the one that is being read, or 0.
-    ULONG m_reloading = 0;
-    std::shared_ptr<TKMLParser> m_parser;
+    /// Those that are still wanted.
+    std::vector<Reading> m_readings;
 };
 
 } // namespace LumoLayer

@@ -164,13 +164,13 @@ std::wstring LayerReader::Opened::Complaint() const {
 LayerReader::Opened LayerReader::OpenFile(const std::wstring& fileName, bool readOnly,
                                           const std::function<void(TUIObject&)>& onAdded) {
     Opened opened{OpenResult::Unreadable};
-    const Counted inWork(m_document->FFilesInWork);
     ApiCall([&] {
         m_document->FNow = Now();
         auto parser = m_document->FParsers.Lend();
         parser->FileManager().trustedHost = HostOf(fileName); // the user has named it
         LongWork work = BeginWork(L"Открывается «" + ExtractBareFileName(fileName) + L"»…");
         TLayerFile file = TLayerFile::Read(parser, fileName, work);
+        const Counted inWork(m_document->FFilesInWork);
         opened.result = file.result;
         if (file.result != OpenResult::Done)
             return;

@@ -79,7 +79,7 @@ public:
     /// Null for a number that no object has.
     TUIObject* FindObject(ULONG handle);
 
-    /// Whether a file is being opened, which would have to wait for whatever waits for the web meanwhile.
+    /// Whether objects of a file are being made, groups among them.
     bool IsOpening() const { return FFilesInWork > 0; }
 
     /// The user has changed what is to be saved.
@@ -91,7 +91,8 @@ public:
     int FUserPartStart = -1;
     /// The handles of what the user has moved from his part to the release's since the start.
     std::vector<ULONG> FMovedToRelease;
-    int FFilesInWork = 0; ///< that are being opened
+    int FFilesInWork = 0;  ///< that are being opened
+    int FGroupsInWork = 0; ///< whose new content is being made
     /// While the user edits an object, clicks on marks are his tool's.
     bool FEditing = false;
     /// Shows what overlaps the span of FBegin and FEnd.

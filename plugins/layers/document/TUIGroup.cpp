@@ -19,6 +19,7 @@ TUIGroup::~TUIGroup() {
 void TUIGroup::ReadSoon() {
     FReloadTimer.Stop();
     FFirstTimer.Stop();
+    FDocument.FReloads.Stop(*this);
     if (!FDocument.FReloads.HaveStarted() || FSource.empty())
         return;
     FLoadIsDue = true;
@@ -79,16 +80,15 @@ void TUIGroup::OnReloadTimer() {
         return;
     const auto document = FDocument.shared_from_this();
     GroupReloads& reloads = document->FReloads;
-    if (reloads.IsReloading() || document->IsOpening())
-        return StartFirstTimer(Interval()); // its turn comes an interval later
+    if (!reloads.HasRoomFor(*this))
+        return StartFirstTimer(kLeastInterval);
 
     const ULONG handle = FHandle;
-    if (!reloads.ArePaused())
-        reloads.ReloadGroup(std::wstring(FSource), *this);
+    const bool isRead = !reloads.ArePaused() && reloads.ReloadGroup(std::wstring(FSource), *this);
     if (!document->FindObject(handle))
         return;
-    FLoadIsDue = reloads.ArePaused();
-    if (!FLoadIsDue)
+    FLoadIsDue = !isRead;
+    if (isRead)
         ShowReloaded();
 }
 

@@ -17,6 +17,7 @@ constexpr UINT kSoon = 100;
 constexpr UINT kInAMoment = 1'000;
 constexpr UINT kUntilNextRound = 30'000;
 constexpr UINT kLongestPatience = 3'000;
+constexpr std::size_t kMostHostsAtOnce = 4;
 
 /// That of the file in which the picture will be saved.
 std::wstring FileNameFor(const std::wstring& address) {
@@ -38,6 +39,8 @@ const TKMLPicture* WebPictures::Find(const TWebPicture& wanted) {
         return nullptr;
     const auto [entry, isNew] = m_entries.try_emplace(wanted.FAddress);
     Entry& known = entry->second;
+    if (isNew)
+        known.host = HostOf(wanted.FAddress);
     // One that is refused to strangers may be the user's own.
     if (isNew || (known.isForeign && !wanted.FForeign && known.state == State::Absent)) {
         known.state = State::Wanted;
@@ -52,7 +55,7 @@ const TKMLPicture* WebPictures::Find(const TWebPicture& wanted) {
     return &finished->second;
 }
 
-void WebPictures::Renew(const std::set<std::wstring>& addresses) {
+void WebPictures::Renew(const std::set<std::wstring>& addresses, const std::function<bool()>& isWanted) {
     constexpr DWORD kFresh = 30'000;
     const auto document = m_document.shared_from_this();
     for (const std::wstring& address : addresses) {
@@ -60,9 +63,9 @@ void WebPictures::Renew(const std::set<std::wstring>& addresses) {
         if (known == m_entries.end() || known->second.state != State::Fetched ||
             GetTickCount() - known->second.fetched < kFresh)
             continue;
-        Entry renewed{.isForeign = known->second.isForeign};
+        Entry renewed{.host = known->second.host, .isForeign = known->second.isForeign};
         Fetch(address, renewed);
-        if (document->IsClosed())
+        if (!isWanted())
             return;
         if (renewed.state == State::Fetched)
             known->second = std::move(renewed);
@@ -109,24 +112,27 @@ void WebPictures::Stop() {
 }
 
 void WebPictures::Continue(UINT milliseconds) {
-    if (!m_isFetching)
+    if (m_askedHosts.size() < kMostHostsAtOnce)
         m_timer.Start([this] { Work(); }, milliseconds);
 }
 
 void WebPictures::Work() {
     // What is being edited must not come back to the map.
-    if (m_document.FEditing || m_document.IsOpening())
+    if (m_document.FEditing || m_document.IsOpening() || m_document.FGroupsInWork > 0)
         return Continue(kInAMoment);
     if (std::exchange(m_hasNew, false))
         ShowNew();
-    const auto next = std::ranges::find(m_entries, State::Wanted, [](const auto& entry) { return entry.second.state; });
+    const auto next = std::ranges::find_if(m_entries, [this](const auto& entry) {
+        return entry.second.state == State::Wanted && !m_askedHosts.contains(entry.second.host);
+    });
     if (next == m_entries.end())
-        return EndRound();
+        return m_askedHosts.empty() ? EndRound() : void();
 
     const auto document = m_document.shared_from_this();
-    m_isFetching = true;
+    const auto asked = m_askedHosts.insert(next->second.host).first;
+    Continue(kSoon);
     Fetch(next->first, next->second);
-    m_isFetching = false;
+    m_askedHosts.erase(asked);
     if (!document->IsClosed())
         Continue(kSoon);
 }
@@ -148,18 +154,17 @@ void WebPictures::ShowNew() {
 }
 
 void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
-    const std::string host = HostOf(address);
     entry.state = State::Unreached;
-    if (m_silentHosts.contains(host))
+    if (m_silentHosts.contains(entry.host))
         return;
 
     const auto parser = m_document.FParsers.Lend();
     TKMLFileManager& manager = parser->FileManager();
     manager.isAside = true;
-    manager.trustedHost = entry.isForeign ? "" : host;
+    manager.trustedHost = entry.isForeign ? "" : entry.host;
     const auto file = manager.Download(address);
     if (manager.HasLostConnection()) {
-        m_silentHosts.insert(host);
+        m_silentHosts.insert(entry.host);
         return;
     }
     const auto image = file ? CXTPImage::Decode({reinterpret_cast<const BYTE*>(file->data()), file->size()}) : nullptr;

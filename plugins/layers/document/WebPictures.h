@@ -12,8 +12,8 @@ namespace LumoLayer {
 class TUIDocument;
 class TUIObject;
 
-/// Fetches the pictures that layers have on the web, one after the other, while the user works on. Where there is no
-/// connection, it tries again and again.
+/// Fetches the pictures that layers have on the web while the user works on, those of each host one after the other.
+/// Where there is no connection, it tries again and again.
 class WebPictures {
 public:
     explicit WebPictures(TUIDocument& document) : m_document(document) {}
@@ -21,8 +21,8 @@ public:
     /// Gives the object its pictures: those that are known at once, and the others when they have come.
     void Complete(TUIObject& object);
     /// Fetches those anew that have been fetched, unless that was a moment ago: they may have changed. Handles
-    /// messages; what can't be had now stays as it is.
-    void Renew(const std::set<std::wstring>& addresses);
+    /// messages, and ends when that has become unwanted; what can't be had now stays as it is.
+    void Renew(const std::set<std::wstring>& addresses, const std::function<bool()>& isWanted);
     /// The user has opened a file. What he is to know of it, which may be nothing, and that there are pictures which
     /// can't be fetched now, make one remark. It comes when that is known, but in a few seconds at the latest.
     void Expect(const std::wstring& remark);
@@ -34,6 +34,7 @@ private:
     enum class State { Wanted, Fetched, Unreached, Absent };
     struct Entry {
         State state = State::Wanted;
+        std::string host;
         bool isForeign = false;
         DWORD fetched = 0; ///< when
         /// Also without its file while it has not been fetched.
@@ -56,7 +57,8 @@ private:
     /// By their addresses.
     Entries m_entries;
     OnceTimer m_timer;
-    bool m_isFetching = false;
+    /// Whose pictures are being fetched.
+    std::set<std::string> m_askedHosts;
     bool m_hasNew = false;
     bool m_isExpected = false;
     std::wstring m_remark;

@@ -142,6 +142,25 @@ TEST(WebPictures, ComeWhenThereIsAConnection) {
     thread.Run([&] { city.reset(); });
 }
 
+TEST(WebPictures, WaitForNoOtherHost) {
+    const ScriptedServer silent({}), server({HttpAnswer(200, "", kPixel)});
+    TestDrive drive;
+    WindowThread thread;
+    std::optional<TestCity> city;
+    thread.Run([&] {
+        city.emplace();
+        const std::string addresses[] = {Platform::ToUtf8(silent.Url()) + "/a.png",
+                                         "http://localhost:" + std::to_string(server.Port()) + "/b.png"};
+        const std::wstring own = city->File("own.kml", Points({addresses[0], addresses[1]}));
+        ASSERT_EQ(city->Reader().AppendUserPart(own), OpenResult::Done);
+        ASSERT_TRUE(city->Reader().ShowAll());
+    });
+    drive.Advance(1'000);
+    ASSERT_TRUE(PointAt(*city, 1).FIcon);
+    EXPECT_EQ(*PointAt(*city, 1).FIcon, kPixel);
+    thread.Run([&] { city.reset(); });
+}
+
 TEST(WebPictures, KeepNoFileWaiting) {
     const ScriptedServer proxy({});
     TestDrive drive;

@@ -81,8 +81,8 @@ bool TKMLFileManager::AskLogin() {
 }
 
 int TKMLFileManager::Get(const std::wstring& url, std::string& body) {
-    m_request = std::make_unique<HttpGet>(url, trustedHost, proxySettings);
-    m_request->Await(isAside);
+    m_request = std::make_unique<HttpGet>(url, trustedHost, proxySettings, isAside);
+    m_request->Await();
     m_hasLostConnection = m_request->HasLostConnection();
     if (!m_request->IsFromPrivateHost())
         trustedHost.clear();
