@@ -3,6 +3,8 @@
 #include "platform/text/LetterCase.h"
 #include "plugins/shared/api/MapRecords.h"
 
+#include <map>
+
 using namespace VeskCore;
 
 namespace LumoLayer {
@@ -109,17 +111,40 @@ bool HasAddress(const ComPtr<IDataRow>& building, const std::wstring& street, co
     return false;
 }
 
+ComPtr<IQuery> TJQMap::Find(const wchar_t* kind, const Criteria& criteria) const {
+    const auto query =
+        Ask(Factory.As<IVeskObjectFactoryDeprecated>(), &IVeskObjectFactoryDeprecated::CreateQuery, kind);
+    for (const auto& [name, value] : criteria)
+        if (!value.empty())
+            Tell(query, &IQuery::AddCriterion, name, value);
+    Tell(query, &IQuery::Execute);
+    return query;
+}
+
+std::vector<std::wstring> TJQMap::StreetsMeantBy(const std::wstring& street, const std::wstring& city) const {
+    std::map<std::ptrdiff_t, std::vector<std::wstring>> names; // by their numbers of blanks
+    const auto query = Find(L"street", {{L"city_name", city}, {L"street_name_part", street}, {L"belong", L"map"}});
+    while (const auto row = Ask(query, &IQuery::Fetch)) {
+        const std::wstring name = Ask(row, &IDataRow::get_Value, L"name").AsText();
+        if (!Platform::ContainsInAnyCase(L' ' + name + L' ', L' ' + street + L' '))
+            continue;
+        std::vector<std::wstring>& alike = names[std::ranges::count(name, L' ')];
+        const bool isStart = Platform::EqualInAnyCase(std::wstring_view(name).substr(0, street.size()), street);
+        alike.insert(isStart ? alike.begin() : alike.end(), name);
+    }
+    return names.empty() ? std::vector{street} : names.begin()->second;
+}
+
 ComPtr<IFeature> TJQMap::FindBuilding(const std::wstring& city, const std::wstring& street,
                                       const std::wstring& number) const {
     return OrNothing([&]() -> ComPtr<IFeature> {
-        const auto query = Ask(Factory.As<IVeskObjectFactoryDeprecated>(), &IVeskObjectFactoryDeprecated::CreateQuery,
-                               L"map_building");
-        for (const auto& [name, value] : {std::pair(L"city", &city), {L"street", &street}, {L"number", &number}})
-            if (!value->empty())
-                Tell(query, &IQuery::AddCriterion, name, *value);
-        Tell(query, &IQuery::Execute);
-        const auto building = Ask(query, &IQuery::Fetch);
-        return building && HasAddress(building, street, number) ? building.As<IFeature>() : nullptr;
+        for (const std::wstring& name : StreetsMeantBy(street, city)) {
+            const auto query = Find(L"map_building", {{L"city", city}, {L"street", name}, {L"number", number}});
+            const auto building = Ask(query, &IQuery::Fetch);
+            if (building && HasAddress(building, name, number))
+                return building.As<IFeature>();
+        }
+        return nullptr;
     });
 }
 

@@ -36,7 +36,7 @@ public:
     TMapPointRec DeviceToMap(POINT point) const;
     double DeviceToMapMeasure(LONG pixels) const;
 
-    /// An empty text matches any; null when there is no such building.
+    /// An empty text matches any; null when there is no such building. The street may lack its type.
     ComPtr<VeskCore::IFeature> FindBuilding(const std::wstring& city, const std::wstring& street,
                                             const std::wstring& number) const;
 
@@ -51,6 +51,12 @@ private:
                                                                               VeskCore::IMapPoint**);
     TMapPointRec Convert(Conversion conversion, const TMapPointRec& point) const;
     void ShowRect(const TMapRectRec& rect, bool disableFly) const;
+    using Criteria = std::vector<std::pair<const wchar_t*, std::wstring>>;
+    /// What fits all that aren't empty.
+    ComPtr<VeskCore::IQuery> Find(const wchar_t* kind, const Criteria& criteria) const;
+    /// Those whose names have the text as whole words, with the fewest others. If there are none, a part of a word has
+    /// to do, and the text itself is given.
+    std::vector<std::wstring> StreetsMeantBy(const std::wstring& street, const std::wstring& city) const;
     const ComPtr<VeskCore::IMapPoint>& Argument(const TMapPointRec& point) const;
 
     mutable ComPtr<VeskCore::IMapCoordinateTransformationGeo> m_transformation;

@@ -26,6 +26,8 @@ public:
         TUIObject* first = nullptr;
         /// What the file holds and layers can't show; mostly empty.
         std::wstring omitted;
+        /// That the descriptions of a backup show, and that have not come.
+        unsigned lostPictures = 0;
 
         /// Whether nothing was added, and the user doesn't know why.
         bool HasFailed() const;

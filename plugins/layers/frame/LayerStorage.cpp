@@ -21,6 +21,13 @@ void MakeFolder(const std::wstring& path) {
     std::filesystem::create_directories(Platform::NativePath(path), ignored);
 }
 
+std::wstring TextOfRestored(unsigned lostPictures) {
+    const std::wstring text = L"Слои восстановлены из резервной копии";
+    if (lostPictures == 0)
+        return text;
+    return text + L", но без " + CountText(lostPictures, {L"картинки", L"картинок", L"картинок"}) + L" из описаний";
+}
+
 } // namespace
 
 LayerStorage::LayerStorage(TLayerSession& session, TLayerTree& tree)
@@ -285,7 +292,7 @@ void LayerStorage::BackupRestore(HWND owner) {
     if (m_session.Closing || restored.result == OpenResult::Stopped)
         return;
     if (restored.result == OpenResult::Done)
-        MessageBoxW(owner, L"Слои восстановлены из резервной копии", kCaption, MB_OK);
+        MessageBoxW(owner, TextOfRestored(restored.lostPictures).c_str(), kCaption, MB_OK);
     else
         MessageBoxW(owner, restored.Complaint().c_str(), L"Ошибка загрузки", MB_OK | MB_ICONERROR);
 }

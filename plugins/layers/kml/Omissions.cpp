@@ -5,12 +5,6 @@
 namespace LumoLayer {
 namespace {
 
-struct Words {
-    const wchar_t* one;
-    const wchar_t* few;
-    const wchar_t* many;
-};
-
 /// In the order of the kinds, up to those that objects have.
 constexpr Words kWords[] = {
     {L"трек", L"трека", L"треков"},
@@ -24,11 +18,6 @@ constexpr Words kWords[] = {
     {L"объект за пределами карты", L"объекта за пределами карты", L"объектов за пределами карты"},
 };
 
-std::wstring CountText(unsigned count, const Words& words) {
-    const unsigned ones = count / 10 % 10 == 1 ? 0 : count % 10;
-    return std::to_wstring(count) + L' ' + (ones == 1 ? words.one : ones >= 2 && ones <= 4 ? words.few : words.many);
-}
-
 /// Whether it lacks an end, or has one that can't be read.
 bool IsOpenSpan(const TXMLObject& time) {
     const std::wstring begin = time.GetFieldValueEx(L"begin"), end = time.GetFieldValueEx(L"end");
@@ -36,6 +25,11 @@ bool IsOpenSpan(const TXMLObject& time) {
 }
 
 } // namespace
+
+std::wstring CountText(unsigned count, const Words& words) {
+    const unsigned ones = count / 10 % 10 == 1 ? 0 : count % 10;
+    return std::to_wstring(count) + L' ' + (ones == 1 ? words.one : ones >= 2 && ones <= 4 ? words.few : words.many);
+}
 
 void Omissions::Note(const TXMLObject& element) {
     constexpr std::pair<std::wstring_view, Kind> kElements[] = {

@@ -6,6 +6,15 @@
 
 namespace LumoLayer {
 
+struct Words {
+    const wchar_t* one;
+    const wchar_t* few;
+    const wchar_t* many;
+};
+
+/// "21 объект".
+std::wstring CountText(unsigned count, const Words& words);
+
 /// Counts what a file of another program holds, and layers can't show.
 class Omissions {
 public:
