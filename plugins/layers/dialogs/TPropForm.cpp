@@ -214,7 +214,7 @@ void TPropForm::LoadKind() {
     const KindTexts& texts = kKinds[static_cast<int>(kind)];
     SetWindowTextW(Handle(), texts.caption);
     SetText(kAdvice, texts.advice);
-    SetText(edObjName, !m_proxy->FName.empty() ? m_proxy->FName
+    SetText(edObjName, !m_proxy->FName.empty() ? m_proxy->FName.Get()
                        : IsNote() ? L"Новая заметка " + std::to_wstring(m_proxy->FParent->ChildCount() + 1)
                                   : texts.newName);
 

@@ -17,9 +17,15 @@ inline std::wstring LayerTag(LONG number) {
     return L"LUMOLAYER" + std::to_wstring(number);
 }
 
+/// As much of a name as the map, its legend and the tree show. Those of strangers may be endless, and thousands of
+/// marks can have the same.
+inline std::wstring ShownName(const std::wstring& name) {
+    return name.substr(0, 250);
+}
+
 /// The program refuses what has no name.
 inline std::wstring LayerCaption(const std::wstring& name) {
-    return name.empty() ? L" " : name;
+    return name.empty() ? L" " : ShownName(name);
 }
 
 /// Whether it lies in a group that is switched off in the legend: what a reload brings must not show up there.

@@ -36,7 +36,7 @@ void TUIPoint::ParseMapNote(std::wstring_view line) {
     if (!x || !y || rest.empty())
         return;
     FName = L"Заметка ";
-    FDescription = rest;
+    FDescription = std::wstring(rest);
     SetPositionFromMap({static_cast<double>(*x), static_cast<double>(*y)});
 }
 
@@ -63,7 +63,7 @@ TUIFolder& LayerReader::AddMapNotesFolder(const std::wstring& notesFile, const T
         point.FIconIndex = kNoteIcon;
         static_cast<TIconLook&>(point) = icon;
         point.ParseMapNote(line);
-        point.FName += std::to_wstring(folder.ChildCount());
+        point.FName = point.FName + std::to_wstring(folder.ChildCount());
         point.UpdatePresentation();
     }
     return folder;

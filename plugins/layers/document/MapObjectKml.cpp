@@ -35,15 +35,18 @@ void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool 
 }
 
 void TUIMapObject::LoadAddress(const TKMLAddress& address) {
+    constexpr std::size_t kLongest = 1000;    // thousands of objects may have it, and the city is asked for each
+    constexpr std::size_t kLongestNumber = 8; // in hexadecimal digits
     const auto& [country, city, street, house] = address.parts;
-    if (city.empty() || street.empty() || house.empty())
+    if (city.empty() || street.empty() || house.empty() || address.text.size() > kLongest)
         return;
     FByAddress = FNeedsLookup = true;
     FCountry = country;
     FCity = city;
     FStreet = street;
     FHouse = house;
-    FBuildingIndex = address.id;
+    if (address.id.size() <= kLongestNumber)
+        FBuildingIndex = address.id;
 }
 
 void TUIMapObject::TakeTrustedBuilding() {

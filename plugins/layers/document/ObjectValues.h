@@ -47,9 +47,9 @@ struct TCommonValues : TTimeSpan {
     SharedText FTreeIconName;
     std::shared_ptr<const TWebPicture> FTreeWebPicture;
     int FIconIndex = kOwnIcon;
-    std::wstring FName;
+    SharedText FName;
     /// HTML.
-    std::wstring FDescription;
+    SharedText FDescription;
     bool FHideLabel = false;
     /// The folder of notes on the map.
     bool FSpecial = false;

@@ -1,3 +1,4 @@
+#include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/TUIDocument.h"
 
 using namespace VeskCore;
@@ -68,7 +69,7 @@ void TUILayerObject::UpdatePresentation() {
     if (FHasTimeSpan)
         shape.OnGetVisible = [this](TJQShape& asked, bool& visible) { visible = asked.Visible && PassesTimeFilter(); };
     shape.LabelVisible = !FHideLabel;
-    shape.Label = FName;
+    shape.Label = ShownName(FName);
     shape.TextSymbol = FHideLabel ? nullptr : SharedLooks().LabelSymbolOf(*this);
     shape.Points = std::move(points);
 

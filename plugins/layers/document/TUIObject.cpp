@@ -1,3 +1,4 @@
+#include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/Moments.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/Uids.h"
@@ -25,7 +26,8 @@ TJQMap& TUIObject::Map() const {
 }
 
 std::wstring TUIObject::GetDisplayName() const {
-    return FHasTimeSpan ? FName + L" [с " + DateTimeText(FBegin) + L" по " + DateTimeText(FEnd) + L']' : FName;
+    const std::wstring name = ShownName(FName);
+    return FHasTimeSpan ? name + L" [с " + DateTimeText(FBegin) + L" по " + DateTimeText(FEnd) + L']' : name;
 }
 
 bool TUIObject::TakeWebPictures(const FindWebPicture& find) {

@@ -29,7 +29,7 @@ public:
     bool PassesTimeFilter() const;
 
     // KML. The geometry is that of one object of a place mark that has several, or null. A save makes the styles first,
-    // because the features refer to them. Reading takes the texts out of the feature.
+    // because the features refer to them.
     virtual void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                              TKMLFeature& feature);
     virtual void SaveStyle(TKMLDocument& document, TKMLParser& parser);

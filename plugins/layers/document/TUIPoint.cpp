@@ -62,7 +62,7 @@ void TUIPoint::UpdatePresentation() {
     else
         MakeInfoBlock();
     FInfoBlock->Caption = LayerCaption(FName);
-    FInfoBlock->Description = FName;
+    FInfoBlock->Description = ShownName(FName);
     FInfoBlock->Raster.SetPicture(FIcon);
     FInfoBlock->InitRaster(Map().Factory);
     FInfoBlock->ParentControl = FParent ? FParent->Layer() : nullptr;

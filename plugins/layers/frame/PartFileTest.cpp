@@ -25,7 +25,7 @@ TKMLDraft Points(const std::wstring& names) {
     document.mapName = L"Город";
     for (const wchar_t name : names) {
         TKMLPlaceMark& point = document.AddPlacemark();
-        point.name = name;
+        point.name = std::wstring(1, name);
         point.uid = std::to_wstring(name); // which each view has given to its own
         TKMLStyle& style = document.AddStyle();
         style.Id = name + std::wstring(L"_Style_0000000A");
@@ -199,6 +199,18 @@ TEST_F(PartFiles, GiveEachPictureAName) {
     }
     for (int i = 0; i < kWindows; ++i)
         EXPECT_EQ(Testing::ReadBytes(folder / Platform::ToUtf8(names[i])), std::to_string(i));
+}
+
+TEST_F(PartFiles, FindThePicturesOfOneNameAgain) {
+    std::vector<std::wstring> names(30, L"icon.png");
+    for (std::size_t i = 0; i < names.size(); ++i)
+        StorePicture(Platform::FromUtf8((folder / "").native()), names[i], std::to_string(i));
+    EXPECT_EQ((std::set<std::wstring>(names.begin(), names.end()).size()), names.size());
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        std::wstring name = L"icon.png";
+        StorePicture(Platform::FromUtf8((folder / "").native()), name, std::to_string(i));
+        EXPECT_EQ(name, names[i]);
+    }
 }
 
 TEST_F(PartFiles, FindNamesThatFit) {

@@ -90,15 +90,14 @@ std::size_t ContentReader::ContentOf(TKMLFeature& feature) const {
 
 std::array<std::size_t, 4> ContentReader::PartsOf(TKMLFeature& feature) const {
     const std::hash<std::wstring> hash;
-    Disguise disguise;
-    const std::size_t name = hash(feature.name), description = hash(feature.description);
-    disguise.Replace(feature.name);
-    disguise.Replace(feature.description);
+    const SharedText name = std::exchange(feature.name, {}), description = std::exchange(feature.description, {});
     TKMLPlaceMark place;
     SwapPlaces(place, feature);
     const std::size_t where = ContentOf(place), rest = ContentOf(feature);
     SwapPlaces(place, feature);
-    return {name, description, where, rest};
+    feature.name = name;
+    feature.description = description;
+    return {hash(name), hash(description), where, rest};
 }
 
 } // namespace LumoLayer

@@ -3,6 +3,7 @@
 #include "platform/objects/ComError.h"
 #include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/ContentReader.h"
+#include "plugins/layers/kml/SeveralShapes.h"
 #include "plugins/layers/kml/Uids.h"
 #include "plugins/shared/xml/XmlInMemory.h"
 
@@ -67,19 +68,23 @@ public:
 
 private:
     void TakeApart(Node& folder) {
-        for (auto& object : std::exchange(folder.container->features, {})) {
-            Node& node = nodes.emplace_back();
-            node.container = dynamic_cast<TKMLContainer*>(object.get());
-            node.parent = &folder;
-            node.uid = UidOf(*object);
-            node.content = reader.ContentOf(*object);
-            node.moves = folder.moves + MovesOf(*object);
-            node.isWithoutUid = node.uid & kGivenLater;
-            node.object = std::move(object);
-            m_byUid.emplace(node.uid, &node);
-            if (node.container && !IsReadAgain(*node.container)) // else each view has its own content for it
-                TakeApart(node);
-        }
+        for (auto& feature : std::exchange(folder.container->features, {}))
+            for (auto& object : SplitShapes(std::move(feature)))
+                Add(std::move(object), folder);
+    }
+
+    void Add(std::unique_ptr<TKMLFeature> object, Node& folder) {
+        Node& node = nodes.emplace_back();
+        node.container = dynamic_cast<TKMLContainer*>(object.get());
+        node.parent = &folder;
+        node.uid = UidOf(*object);
+        node.content = reader.ContentOf(*object);
+        node.moves = folder.moves + MovesOf(*object);
+        node.isWithoutUid = node.uid & kGivenLater;
+        node.object = std::move(object);
+        m_byUid.emplace(node.uid, &node);
+        if (node.container && !IsReadAgain(*node.container)) // else each view has its own content for it
+            TakeApart(node);
     }
 
     static bool IsReadAgain(const TKMLContainer& group) {
@@ -142,7 +147,7 @@ private:
         const auto place = [](const Node& node) {
             const std::hash<std::wstring> hash;
             return UidFor(node.parent->uid,
-                          node.container ? hash(node.object->name + L'\n' + SourceOf(*node.container)) : node.content);
+                          node.container ? hash(node.object->name + L"\n" + SourceOf(*node.container)) : node.content);
         };
         const auto content = [](const Node& node) { return node.content; };
         const auto known = [](const Node& node) { return !node.container || node.former ? node.content : node.uid; };
@@ -312,8 +317,10 @@ private:
                     wanted->isWanted = true;
         for (Node& node : m_ours.nodes)
             if (node.isWanted && node.parent) {
+                auto& features = node.parent->container->features;
                 node.object->Owner = node.parent->container;
-                node.parent->container->features.push_back(std::move(node.object));
+                if (features.empty() || !JoinShapes(*features.back(), *node.object))
+                    features.push_back(std::move(node.object));
             }
     }
 

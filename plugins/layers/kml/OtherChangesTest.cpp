@@ -1,6 +1,7 @@
 #include "plugins/layers/kml/OtherChanges.h"
 
 #include "platform/text/CodePages.h"
+#include "plugins/layers/kml/SeveralShapes.h"
 #include "plugins/layers/kml/TKMLDraft.h"
 #include "plugins/layers/kml/TKMLParser.h"
 #include "plugins/layers/kml/Uids.h"
@@ -123,6 +124,44 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
         TKMLDocument& document = Read(parser, File(own));
         TakeUpChanges(document, File(former), File(present));
         EXPECT_EQ(NotationOf(document), merged) << former << " - " << own << " - " << present;
+    }
+}
+
+/// As one side has the shapes of a mark, by their names: those of one name are still one mark.
+std::string FileOfShapes(std::string_view names) {
+    std::string kml;
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        if (names[i] == '-')
+            continue;
+        const std::string uid = Platform::ToUtf8(UidText(UidOfShape(0x1000, i)));
+        kml += "<Placemark uid='" + uid + "'><name>" + names[i] + "</name><MultiGeometry>";
+        for (--i; i + 1 < names.size() && names[i + 1] == kml[kml.rfind("</name>") - 1]; ++i)
+            kml += "<Point><coordinates>" + std::to_string(i + 1) + ",2</coordinates></Point>";
+        kml += "</MultiGeometry></Placemark>";
+    }
+    return "<kml><Document>" + kml + "</Document></kml>";
+}
+
+TEST(TakeUpChanges, KeepsTheShapesOfAMarkApart) {
+    const struct {
+        const char *former, *own, *present;
+        const wchar_t* merged;
+    } cases[] = {{"AAAA", "AAAA", "AAAA", L"A4"},
+                 {"AAAA", "BAAA", "AAAC", L"B1A2C1"},
+                 {"AAAA", "A-AA", "AAAC", L"A1A1C1"},
+                 {"AAAA", "AAAA", "-AAA", L"A3"},
+                 {"AAAA", "BAAA", "CAAA", L"B1A3C1"}};
+    for (const auto& [former, own, present, merged] : cases) {
+        TKMLParser parser;
+        TKMLDocument& document = Read(parser, FileOfShapes(own));
+        TakeUpChanges(document, FileOfShapes(former), FileOfShapes(present));
+        std::wstring notation;
+        for (const auto& feature : document.features) {
+            auto* const shape = dynamic_cast<const TKMLPlaceMark&>(*feature).geometry.get();
+            const auto* const several = dynamic_cast<const TKMLMultiGeometry*>(shape);
+            notation += feature->name + std::to_wstring(several ? several->geometries.size() : 1);
+        }
+        EXPECT_EQ(notation, merged) << former << " - " << own << " - " << present;
     }
 }
 

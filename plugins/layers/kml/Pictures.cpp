@@ -22,6 +22,13 @@ std::shared_ptr<const std::string> FinishPicture(const std::string& file, const 
     return finished.empty() ? nullptr : std::make_shared<const std::string>(std::move(finished));
 }
 
+std::shared_ptr<const std::string> SmallerPicture(const std::shared_ptr<const std::string>& file) {
+    constexpr SIZE kEnough{256, 256};
+    std::string smaller =
+        Platform::ShrinkPictureFile({reinterpret_cast<const BYTE*>(file->data()), file->size()}, kEnough);
+    return smaller.empty() ? file : std::make_shared<const std::string>(std::move(smaller));
+}
+
 bool IsPictureName(const std::wstring& path) {
     constexpr std::wstring_view kExtensions[] = {L".png", L".jpg", L".jpeg", L".gif", L".ico", L".bmp"};
     const std::wstring extension = ExtractExtension(path);
@@ -70,8 +77,9 @@ std::wstring FittingName(const std::wstring& name) {
 
 SaveResult StorePicture(const std::wstring& folder, std::wstring& name, const std::string& picture, bool* isNew) {
     const LongContent content(picture);
+    constexpr std::size_t kFew = 10, kNumbers = 1'000'000;
     const std::wstring fitting = name = FittingName(name);
-    for (int copy = 2;; ++copy) {
+    for (std::size_t copy = 2;; ++copy) {
         const std::wstring path = folder + name;
         if (content.IsIn(path))
             return std::nullopt;
@@ -82,6 +90,8 @@ SaveResult StorePicture(const std::wstring& folder, std::wstring& name, const st
             *isNew = true;
         if (!failure || failure->error != ERROR_ALREADY_EXISTS)
             return failure;
+        if (copy == kFew) // thousands may have the name, and each would be compared with all others
+            copy += std::hash<std::string>()(picture) % kNumbers;
         name = std::to_wstring(copy) + L'_' + fitting;
     }
 }

@@ -30,6 +30,9 @@ struct TIconFinish {
 /// The finished picture; null when it can't be finished so, or needn't be.
 std::shared_ptr<const std::string> FinishPicture(const std::string& file, const TIconFinish& finish);
 
+/// One that has all that FinishPicture needs: the picture itself, unless it is large.
+std::shared_ptr<const std::string> SmallerPicture(const std::shared_ptr<const std::string>& file);
+
 /// Whether a file of that name can be an icon.
 bool IsPictureName(const std::wstring& path);
 

@@ -1,6 +1,7 @@
 #include "plugins/layers/kml/TKMLDraft.h"
 
 #include "plugins/layers/kml/Pictures.h"
+#include "plugins/layers/kml/SeveralShapes.h"
 #include "plugins/shared/xml/XmlInMemory.h"
 
 #include <map>
@@ -54,6 +55,23 @@ std::size_t CountObjects(const auto& objects) {
         count += made ? made->count : 1 + (container ? CountObjects(container->features) : 0);
     }
     return count;
+}
+
+std::size_t CountPoints(TKMLGeometry* shape) {
+    std::size_t count = 0;
+    if (const auto* several = dynamic_cast<const TKMLMultiGeometry*>(shape))
+        for (const auto& part : several->geometries)
+            count += CountPoints(part.get());
+    auto* const line = dynamic_cast<TKMLPoint*>(shape);
+    const TKMLCoordinates* const coordinates = line ? line->CurrentCoordinates() : nullptr;
+    return coordinates ? coordinates->tuples.size() : count;
+}
+
+/// Whether its text is more than a moment's work.
+bool TakesLong(const TKMLFeature& feature) {
+    constexpr std::size_t kMany = 10'000;
+    const auto* const placemark = dynamic_cast<const TKMLPlaceMark*>(&feature);
+    return placemark && CountPoints(placemark->geometry.get()) > kMany;
 }
 
 class FileWriter {
@@ -121,24 +139,36 @@ private:
 
 } // namespace
 
-bool TKMLTexts::TakesLong(const TKMLContainer& container) {
-    constexpr std::size_t kMany = 10'000;
-    const auto* const placemark = dynamic_cast<const TKMLPlaceMark*>(container.features.back().get());
-    auto* const shape = placemark ? dynamic_cast<TKMLPoint*>(placemark->geometry.get()) : nullptr;
-    const TKMLCoordinates* const coordinates = shape ? shape->CurrentCoordinates() : nullptr;
-    return coordinates && coordinates->tuples.size() > kMany;
+void TKMLTexts::TakeNext(TKMLContainer& container, const DoAside& doAside) {
+    auto& features = container.features;
+    if (auto* const inner = dynamic_cast<TKMLContainer*>(features.back().get()); inner && !inner->features.empty())
+        Take(*inner, inner->features.size() - 1, doAside);
+    if (features.size() < 2)
+        return;
+    const std::size_t before = features.size() - 2;
+    if (JoinShapes(*features[before], *features.back()))
+        features.pop_back();
+    else
+        Take(container, before, doAside);
 }
 
-void TKMLTexts::TakeLast(TKMLContainer& container) {
+void TKMLTexts::Take(TKMLContainer& container, std::size_t index, const DoAside& doAside) {
     auto& features = container.features;
-    if (dynamic_cast<const TKMLContainer*>(features.back().get()))
+    TKMLFeature& feature = *features[index];
+    if (dynamic_cast<const TKMLContainer*>(&feature) || dynamic_cast<const MadeTexts*>(&feature))
         return;
     m_xml.Clear();
-    features.back()->WriteNode(m_xml, features.back()->GetTagName());
-    features.pop_back();
-    auto* made = features.empty() ? nullptr : dynamic_cast<MadeTexts*>(features.back().get());
-    if (!made || made->start + made->size != m_content.Size()) {
-        made = static_cast<MadeTexts*>(features.emplace_back(std::make_unique<MadeTexts>()).get());
+    const auto write = [&] { feature.WriteNode(m_xml, feature.GetTagName()); };
+    if (doAside && TakesLong(feature))
+        doAside(write);
+    else
+        write();
+    auto* made = index > 0 ? dynamic_cast<MadeTexts*>(features[index - 1].get()) : nullptr;
+    if (made && made->start + made->size == m_content.Size()) {
+        features.erase(features.begin() + index);
+    } else {
+        features[index] = std::make_unique<MadeTexts>();
+        made = static_cast<MadeTexts*>(features[index].get());
         made->start = m_content.Size();
     }
     m_content.Append(m_xml.Text());

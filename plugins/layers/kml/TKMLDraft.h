@@ -11,15 +11,19 @@ namespace LumoLayer {
 /// Keeps only the texts of new features: as objects, those of a large file would need a gigabyte.
 class TKMLTexts {
 public:
-    /// Whether the text of the container's last feature is more than a moment's work.
-    static bool TakesLong(const TKMLContainer& container);
-    /// Puts that text in the feature's place, unless it is a container.
-    void TakeLast(TKMLContainer& container);
+    /// Does a longer piece of work, perhaps on another thread.
+    using DoAside = std::function<void(const std::function<void()>& work)>;
+    /// The container's last feature is complete. Puts the text of the one before it in that one's place, or makes both
+    /// one if they are of one place mark.
+    void TakeNext(TKMLContainer& container, const DoAside& doAside);
 
     /// In UTF-8. The containers tell what is whose.
     const LongContent& Content() const { return m_content; }
 
 private:
+    /// For what is no container.
+    void Take(TKMLContainer& container, std::size_t index, const DoAside& doAside);
+
     XmlWriter m_xml;
     LongContent m_content;
 };

@@ -74,13 +74,12 @@ void TKMLAtomExt::Map(TKMLMapping& feature) {
 }
 
 void TKMLAddress::Map(TKMLMapping& feature) {
-    constexpr auto kIsEmpty = [](const std::wstring& part) { return part.empty(); };
-    if (!feature.IsLoading() && std::ranges::all_of(parts, kIsEmpty))
+    if (!feature.IsLoading() && std::ranges::all_of(parts, &SharedText::empty))
         return;
 
     feature.Group(L"Address", [this](TKMLMapping& element) {
         element.Attributes({{L"id", id}});
-        std::wstring joined = parts[0] + L',' + parts[1] + L',' + parts[2] + L',' + parts[3];
+        std::wstring joined = parts[0].Get() + L',' + parts[1].Get() + L',' + parts[2].Get() + L',' + parts[3].Get();
         element.Content(joined);
         if (element.IsLoading())
             SetText(boost::trim_copy(joined));
@@ -89,11 +88,11 @@ void TKMLAddress::Map(TKMLMapping& feature) {
 
 void TKMLAddress::SetText(std::wstring whole) {
     text = std::move(whole);
-    std::ranges::fill(parts, L"");
+    std::ranges::fill(parts, SharedText());
     if (std::ranges::count(text, L',') < 3)
         return;
     std::size_t start = 0;
-    for (std::wstring& part : parts) {
+    for (SharedText& part : parts) {
         const std::size_t end = &part == &parts[3] ? text.npos : text.find(L',', start);
         part = text.substr(start, end - start);
         start = end + 1;
@@ -153,7 +152,8 @@ static void MapRare(TKMLMapping& xml, std::unique_ptr<Part>& part, std::initiali
 
 void TKMLFeature::Map(TKMLMapping& xml) {
     xml.Attributes({{L"uid", uid}});
-    xml.Texts({{L"name", name}, {L"visibility", visibility}});
+    xml.Text(L"name", name);
+    xml.Text(L"visibility", visibility);
     xml.RareText(L"labelVisible", labelVisible);
     xml.Text(L"open", open);
     MapRare(xml, atom, {L"atom:author", L"atom:link"});
@@ -161,10 +161,12 @@ void TKMLFeature::Map(TKMLMapping& xml) {
     MapRare(xml, addressDetails, {L"xal:AddressDetails"});
     xml.RareText(L"phoneNumber", phoneNumber);
     MapRare(xml, snippet, {L"Snippet"});
-    if (description.find(L'<') == description.npos || xml.IsLoading())
+    if (description.Get().find(L'<') == std::wstring::npos || xml.IsLoading()) {
         xml.Text(L"description", description);
-    else
-        xml.CData(L"description", description);
+    } else {
+        std::wstring html = description;
+        xml.CData(L"description", html);
+    }
     xml.AnyObject<TKMLCamera, TKMLLookAt>(view);
     xml.AnyObject<TKMLTimeSpan, TKMLTimeStamp>(time);
     xml.Text(L"styleUrl", styleUrl);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/layers/kml/SharedText.h"
 #include "plugins/layers/kml/TKMLGeometry.h"
 
 namespace LumoLayer {
@@ -105,10 +106,11 @@ struct TKMLAtomExt {
 struct TKMLAddress {
     std::wstring id;
     /// Empty for a text with fewer than three commas.
-    std::wstring parts[4];
+    SharedText parts[4];
     /// As it was read. It is not written: only the parts are.
     std::wstring text;
 
+    bool operator==(const TKMLAddress&) const = default;
     void Map(TKMLMapping& feature);
 
 private:
@@ -152,7 +154,7 @@ public:
     /// Ours, in the user's own files: tells the object from all others, in hexadecimal digits. A point and a number
     /// behind them say how often it has gone from one of the city's two files to the other.
     std::wstring uid;
-    std::wstring name;
+    SharedText name;
     std::wstring visibility;
     std::wstring open;
     // Most features lack these, which then are null.
@@ -162,7 +164,7 @@ public:
     std::unique_ptr<TKMLSnippet> snippet;
     std::unique_ptr<TKMLAddress> address;
     std::unique_ptr<std::wstring> phoneNumber;
-    std::wstring description;
+    SharedText description;
     std::unique_ptr<TKMLAbstractView> view;
     std::unique_ptr<TKMLTimePrimitive> time;
     /// "#" and the Id of a style of the document.

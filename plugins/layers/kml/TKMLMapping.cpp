@@ -32,6 +32,16 @@ void TKMLMapping::Texts(std::initializer_list<Named> texts) {
     }
 }
 
+void TKMLMapping::Text(std::wstring_view name, SharedText& value) {
+    std::wstring text;
+    if (IsLoading()) {
+        Text(name, text);
+        value = std::move(text);
+    } else if (!value.empty()) {
+        Target().AddField(name, value);
+    }
+}
+
 void TKMLMapping::RareText(std::wstring_view name, std::unique_ptr<std::wstring>& value) {
     std::wstring text = value ? std::move(*value) : std::wstring();
     Text(name, text);

@@ -2,6 +2,7 @@
 
 #include "platform/text/LetterCase.h"
 #include "plugins/layers/kml/CoordinatesText.h"
+#include "plugins/layers/kml/SharedText.h"
 #include "plugins/layers/kml/TKMLObject.h"
 
 #include <functional>
@@ -29,6 +30,7 @@ public:
     /// Child elements that hold a text each.
     void Texts(std::initializer_list<Named> texts);
     void Text(std::wstring_view name, std::wstring& value) { Texts({{name, value}}); }
+    void Text(std::wstring_view name, SharedText& value);
     /// The same for one that most objects lack: it is null then.
     void RareText(std::wstring_view name, std::unique_ptr<std::wstring>& value);
     /// The last element of the name counts, not the first one with a content.

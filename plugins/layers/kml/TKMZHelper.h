@@ -82,6 +82,7 @@ private:
     bool Pack(const std::wstring& archivePath, const Progress& onProgress, std::uint64_t largestContent) const;
 
     bool Extract(zip* archive, std::int64_t index, const std::wstring& path, std::uint64_t& room);
+    std::wstring CopyForDescription(const std::wstring& path);
 
     const Platform::TempFolder& m_folder;
     bool m_isTooLarge = false;
@@ -90,6 +91,8 @@ private:
     std::set<std::wstring> m_names;
     /// The names of what was unpacked, by the places that it had beside the document.
     std::map<std::wstring, std::wstring> m_places;
+    /// What AddDescriptionPicture has given, by the paths.
+    std::map<std::wstring, std::wstring> m_described;
 };
 
 } // namespace LumoLayer

@@ -24,7 +24,8 @@ bool FitsInto(const TUIObject& object, const TTimeSpan& limits) {
 }
 
 void KeepAllPictures(TUIObject& object, TKMLParser& parser) {
-    KeepPictures(object.FDescription, parser);
+    object.FDescription = parser.Convert(
+        object.FDescription, [&](const std::wstring& description) { return KeepPictures(description, parser); });
     const auto* folder = dynamic_cast<const TUIFolder*>(&object);
     for (int index = 0; folder && index < folder->ChildCount(); ++index)
         KeepAllPictures(folder->Child(index), parser);
