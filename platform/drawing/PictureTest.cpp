@@ -71,6 +71,16 @@ TEST(Picture, RestsFarLongerThanALargeFrameTakes) {
     EXPECT_LT(picture->FrameDelay(), 2 * delay) << "it stops while its window is resized";
 }
 
+/// A page is laid out several times while it opens, and each time it asks for all its photos.
+TEST(Picture, IsReadOnceWhileItShows) {
+    constexpr SIZE kPhoto{2000, 1500};
+    std::vector<std::shared_ptr<Platform::Picture>> shown;
+    for (int round = 0; round < 2; ++round)
+        for (const COLORREF colour : {RGB(1, 0, 0), RGB(2, 0, 0), RGB(3, 0, 0)})
+            shown.push_back(Platform::Picture::Decode(Platform::WriteBmp(Testing::PlainPicture(kPhoto, colour))));
+    EXPECT_TRUE(std::equal(shown.begin(), shown.begin() + 3, shown.begin() + 3));
+}
+
 TEST(Picture, ShowsTheStartOfABrokenOffFile) {
     constexpr std::size_t kEnd = 12;
     const std::string file = Platform::WritePng(Testing::PlainPicture({1, 1}, RGB(0, 0, 255)));

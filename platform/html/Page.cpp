@@ -5,6 +5,7 @@
 #include "platform/html/tree/Ascii.h"
 #include "platform/html/tree/Markup.h"
 #include "platform/html/tree/Parser.h"
+#include "platform/system/FreeMemory.h"
 
 #include <utility>
 
@@ -16,7 +17,11 @@ constexpr std::size_t kMostKeptElements = 1500;
 constexpr std::size_t kFewestKeptLayouts = 4;
 
 /// Of a page's picture files and their pixels together: a small file can be a large picture, and have many names.
-constexpr std::size_t kMostPictureBytes = 256 << 20;
+constexpr std::size_t kMostPictureBytes = 384 << 20;
+/// From here on photos are shown coarsely, so that there is room for an album.
+constexpr std::size_t kMostFineBytes = 256 << 20;
+/// More than one photo has. A page that had so many leaves none of them in memory.
+constexpr std::size_t kManyPictureBytes = 72 << 20;
 constexpr std::size_t kBytesInPixel = 4;
 
 /// With an empty base, and for an address with a scheme or from the root, the address stays as it is.
@@ -54,6 +59,10 @@ Page::Page(bool forPaper, Notify notify) : m_forPaper(forPaper), m_notify(std::m
 
 Page::~Page() {
     DropLayout();
+    if (m_shown && m_pictureBytes > kManyPictureBytes) { // one that only measured leaves them to that which shows them
+        Picture::ForgetUnused();
+        ReturnFreeMemory();
+    }
     if (m_root)
         m_root->EditExtras().page = nullptr;
 }
@@ -125,12 +134,13 @@ std::shared_ptr<const Cascade> Page::CurrentCascade() {
 
 std::shared_ptr<Layout> Page::MakeLayout() {
     const NodePtr root = m_root;
-    auto loadPicture = [this, spent = std::size_t{0}](const std::string& url) mutable -> std::shared_ptr<Picture> {
-        if (spent >= kMostPictureBytes)
+    m_pictureBytes = 0;
+    auto loadPicture = [this](const std::string& url) -> std::shared_ptr<Picture> {
+        if (m_pictureBytes >= kMostPictureBytes)
             return nullptr;
         const std::string file = Fetch(url, HtmlDataType::Image);
-        auto picture = Picture::Decode(file);
-        spent += file.size() + (picture ? kBytesInPixel * picture->Size().cx * picture->Size().cy : 0);
+        auto picture = Picture::Decode(file, m_pictureBytes >= kMostFineBytes);
+        m_pictureBytes += file.size() + (picture ? kBytesInPixel * picture->Size().cx * picture->Size().cy : 0);
         return picture;
     };
 

@@ -74,6 +74,7 @@ private:
     Viewport m_viewport;
     std::shared_ptr<const Cascade> m_cascade;
     std::shared_ptr<Layout> m_layout;
+    std::size_t m_pictureBytes = 0; ///< that the layout has loaded
     std::list<Page*>::iterator m_placeInLaidOut;
     unsigned m_changeCount = 0;
     bool m_busy = false;
