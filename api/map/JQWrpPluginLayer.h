@@ -26,7 +26,8 @@ public:
 
     const ComPtr<VeskCore::ILayer>& GetPluginLayer() const { return m_layer; }
     const std::wstring& GetTag() const { return m_tag; }
-    const std::wstring& GetPlacementCode() const { return m_placementCode; }
+    /// Once, for it may be long.
+    std::wstring TakePlacementCode() { return std::move(m_placementCode); }
     /// Empty when there is no such shape.
     std::wstring GetShapeInfo(std::uint32_t objectId);
     /// Its label's text, whether it is drawn or not.

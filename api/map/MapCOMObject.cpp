@@ -3,6 +3,7 @@
 #include "api/idl/MapInfo.h"
 #include "api/idl/Menus.h"
 #include "api/map/callouts/CalloutCOMObject.h"
+#include "api/map/layers/LayerObjects.h"
 #include "api/map/selection/SelectionCOMObject.h"
 #include "api/map/tools/BaseToolComObject.h"
 #include "api/util/ApiCall.h"
@@ -15,7 +16,7 @@
 using namespace VeskCore;
 using namespace VeskUtil;
 
-MapCOMObject::MapCOMObject() = default;
+MapCOMObject::MapCOMObject() : m_layers(std::make_unique<LayerObjects>()) {}
 
 MapCOMObject::~MapCOMObject() = default;
 

@@ -12,6 +12,8 @@ class BaseToolComObject;
 class CalloutCOMObject;
 class MapView;
 class SelectionCOMObject;
+struct LayerEntry;
+struct LayerObjects;
 
 namespace jqMap {
 class IJQGraphic;
@@ -106,14 +108,6 @@ public:
     jqMap::IJQDevice* GetDevice() const override;
 
 private:
-    struct LayerEntry {
-        ComPtr<VeskCore::ILayer> object;
-        std::wstring tag;
-        std::wstring placementCode;
-        /// It is not one of the city's own.
-        bool added = false;
-    };
-
     ~MapCOMObject() override;
 
     /// Puts the layer into the project, under the added layers whose placement codes come after its own. Throws
@@ -132,7 +126,7 @@ private:
     ComPtr<VeskCore::IGraphicBase> GetGraphicObject(jqMap::IJQGraphic* graphic);
     void DetachGraphics(jqMap::IJQMapView& view);
 
-    std::map<jqMap::IJQMapLayer*, LayerEntry> m_layerObjects;
+    const std::unique_ptr<LayerObjects> m_layers;
     /// By the tools' numbers.
     std::map<int, ComPtr<BaseToolComObject>> m_builtInTools;
     std::set<int> m_pluginTools;

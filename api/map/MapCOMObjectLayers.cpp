@@ -2,6 +2,7 @@
 
 #include "api/map/JQWrpPluginLayer.h"
 #include "api/map/layers/LayerCOMObject.h"
+#include "api/map/layers/LayerObjects.h"
 #include "api/map/layers/MapInfoLayerCOMObject.h"
 #include "api/util/PlacementCodes.h"
 #include "core/text/Conversion.h"
@@ -36,44 +37,40 @@ ComPtr<ILayer> MapCOMObject::GetLayerObject(IJQMapLayer* layer) {
         return nullptr;
 
     IJQMapLayer& representative = RepresentativeLayer(*layer);
-    if (const auto cached = m_layerObjects.find(&representative); cached != m_layerObjects.end())
-        return cached->second.object;
+    if (const LayerEntry* known = m_layers->Find<LayerObjects::kByLayer>(&representative))
+        return known->object;
 
     const ComPtr<ILayer> object = CreateLayerObject(context, representative);
-    m_layerObjects[&representative] = {.object = object, .tag = ProjectLayerTag(representative)};
+    m_layers->insert({.object = object, .tag = ProjectLayerTag(representative), .layer = &representative});
     return object;
 }
 
 IJQMapLayer* MapCOMObject::FindMapLayer(IUnknown* object) const {
     const auto identity = QueryAs<IUnknown>(object);
-    for (const auto& [layer, entry] : m_layerObjects)
-        if (entry.object.As<IUnknown>().Get() == identity.Get())
-            return layer;
-    return nullptr;
+    const LayerEntry* found = m_layers->Find<LayerObjects::kByIdentity>(identity.Get());
+    return found ? found->layer : nullptr;
 }
 
 ComPtr<ILayer> MapCOMObject::FindCachedLayer(std::wstring_view tag) const {
-    for (const auto& [layer, entry] : m_layerObjects)
-        if (entry.tag == tag)
-            return entry.object;
-    return nullptr;
+    const LayerEntry* found = m_layers->Find<LayerObjects::kByTag>(tag);
+    return found ? found->object : nullptr;
 }
 
 void MapCOMObject::RegisterLayer(std::unique_ptr<IJQMapLayer> layer, LayerEntry entry) {
     if (FindCachedLayer(entry.tag))
         throw Tesvil::exception("duplicate layer tag \"" + WideToAnsi(entry.tag) + '"');
 
-    // The added layers stand in the order of their codes.
+    // The added layers stand above the city's own, in the order of their codes.
     jqMap::JQMapProjectImpl& project = GetContent().GetProject();
-    const auto next = std::ranges::find_if(project.GetLayers(), [&](const auto& other) {
-        const auto cached = m_layerObjects.find(other.get());
-        return cached != m_layerObjects.end() && cached->second.added &&
-               PlacementCodeLess(entry.placementCode, cached->second.placementCode);
+    const auto next = std::ranges::partition_point(project.GetLayers(), [&](const auto& other) {
+        const LayerEntry* known = m_layers->Find<LayerObjects::kByLayer>(other.get());
+        return !known || !known->added || !PlacementCodeLess(entry.placementCode, known->placementCode);
     });
 
     entry.added = true;
     const IJQMapLayer* before = next == project.GetLayers().end() ? nullptr : next->get();
-    m_layerObjects[&project.InsertLayer(std::move(layer), before)] = std::move(entry);
+    entry.layer = &project.InsertLayer(std::move(layer), before);
+    m_layers->insert(std::move(entry));
 }
 
 ComPtr<ILayer> MapCOMObject::ProvideMapInfoLayer(IJQMapLayer& baseLayer) {
@@ -87,9 +84,9 @@ ComPtr<ILayer> MapCOMObject::ProvideMapInfoLayer(IJQMapLayer& baseLayer) {
 }
 
 void MapCOMObject::DetachLayers(MapView& map) {
-    for (const auto& [layer, entry] : std::exchange(m_layerObjects, {})) {
+    for (const LayerEntry& entry : std::exchange(*m_layers, {})) {
         if (entry.added)
-            TakeOutOfProject(*layer, map.GetProject());
+            TakeOutOfProject(*entry.layer, map.GetProject());
         else
             static_cast<LayerCOMObject&>(*entry.object.Get()).Detach();
     }
@@ -108,7 +105,7 @@ HRESULT MapCOMObject::AddLayer(ILayer* layer) {
             throw Tesvil::exception("the layer has been added already");
 
         auto wrapper = std::make_unique<JQWrpPluginLayer>(layer, map);
-        const LayerEntry entry{wrapper->GetPluginLayer(), wrapper->GetTag(), wrapper->GetPlacementCode()};
+        const LayerEntry entry{wrapper->GetPluginLayer(), wrapper->GetTag(), wrapper->TakePlacementCode()};
         if (!IsPluginLayerTagAllowed(entry.tag))
             throw Tesvil::exception("no added layer may have the tag \"" + WideToAnsi(entry.tag) + '"');
         if (!IsPluginLayerPlacement(entry.placementCode))
@@ -131,7 +128,7 @@ HRESULT MapCOMObject::RemoveLayer(ILayer* layer) {
         if (!dynamic_cast<JQWrpPluginLayer*>(found))
             return found ? E_FAIL : S_FALSE;
 
-        m_layerObjects.erase(found);
+        m_layers->erase(found);
         TakeOutOfProject(*found, map.GetProject());
         Platform::NoteRemoval(*this, layer);
         map.RefreshMap();

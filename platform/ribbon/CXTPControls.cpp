@@ -39,8 +39,10 @@ CXTPControl* CXTPControls::FindControl(UINT id) const {
 }
 
 int CXTPControls::IndexOf(const CXTPControl& control) const {
-    const auto found = std::ranges::find(m_controls, &control, &CXTPControlPtr::get);
-    return found == m_controls.end() ? -1 : static_cast<int>(found - m_controls.begin());
+    int index = GetCount() - 1;
+    while (index >= 0 && m_controls[index].get() != &control)
+        --index;
+    return index;
 }
 
 void CXTPControls::SetBar(CXTPCommandBar* bar) {
@@ -59,7 +61,7 @@ void CXTPControls::OnIdleUpdate() {
 }
 
 void CXTPControls::Insert(const CXTPControlPtr& control, int index) {
-    if (!control || control->GetParent() || IndexOf(*control) >= 0)
+    if (!control || control->GetParent() || (!m_bar && IndexOf(*control) >= 0))
         throw std::invalid_argument("the control is null, or in a collection already");
 
     m_controls.insert(GetAt(index) ? m_controls.begin() + index : m_controls.end(), control);

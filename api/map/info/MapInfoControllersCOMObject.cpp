@@ -14,6 +14,11 @@
 #include "platform/objects/Additions.h"
 #include "platform/objects/Object.h"
 
+#include <boost/multi_index/hashed_index.hpp>
+#include <boost/multi_index/mem_fun.hpp>
+#include <boost/multi_index/sequenced_index.hpp>
+#include <boost/multi_index_container.hpp>
+
 using namespace VeskCore;
 
 namespace {
@@ -105,7 +110,8 @@ public:
     HRESULT AddController(IMapInfoController* controller) override {
         return ApiCall([&] {
             RequireArgument(controller);
-            if (const auto entry = FindEntry(controller); entry != m_entries.end())
+            auto& known = m_entries.get<kByController>();
+            if (const auto entry = known.find(controller); entry != known.end())
                 ++(*entry)->registrations;
             else
                 m_entries.push_back(std::make_shared<Entry>(controller));
@@ -115,13 +121,14 @@ public:
 
     HRESULT RemoveController(IMapInfoController* controller) override {
         return ApiCall([&] {
-            const auto place = FindEntry(controller);
-            RequireArgument(place != m_entries.end());
+            auto& known = m_entries.get<kByController>();
+            const auto place = known.find(controller);
+            RequireArgument(place != known.end());
 
             // The controller ends only when the list is in order again, for it may call back as it does.
             const std::shared_ptr<Entry> entry = *place;
             if (--entry->registrations == 0)
-                m_entries.erase(place);
+                known.erase(place);
             Platform::NoteRemoval(*this, controller);
         });
     }
@@ -167,6 +174,8 @@ private:
     struct Entry {
         explicit Entry(Controller registered) : controller(std::move(registered)) {}
 
+        IMapInfoController* GetController() const { return controller.Get(); }
+
         void Listen(const ComPtr<ICalloutTab>& tab) {
             const ComPtr<ICalloutTabEventInt> handler = CreateCalloutTabEventHandler();
             handler->SetCallback(std::make_shared<CalloutTabEventHandlerCallback>(controller));
@@ -179,13 +188,13 @@ private:
         CalloutTabEventContainer handlers;
     };
 
-    /// Whoever calls controllers walks a copy, for they may add and remove controllers.
-    using Entries = std::vector<std::shared_ptr<Entry>>;
-
-    Entries::iterator FindEntry(IMapInfoController* controller) {
-        return std::ranges::find_if(m_entries,
-                                    [&](const auto& entry) { return entry->controller.Get() == controller; });
-    }
+    /// In the order of their adding. Whoever calls controllers walks a copy, for they may add and remove controllers.
+    using Entries = boost::multi_index_container<
+        std::shared_ptr<Entry>,
+        boost::multi_index::indexed_by<boost::multi_index::sequenced<>,
+                                       boost::multi_index::hashed_unique<boost::multi_index::const_mem_fun<
+                                           Entry, IMapInfoController*, &Entry::GetController>>>>;
+    static constexpr int kByController = 1;
 
     Controller FindByTag(std::wstring_view tag) const {
         for (const auto& entry : Entries(m_entries))

@@ -34,7 +34,10 @@ IJQMapLayer* FindLayer(const IJQMapLayer::Layers& layers, std::string_view code,
 }
 
 IJQMapLayer::Layers::iterator PlaceOf(IJQMapLayer::Layers& layers, const IJQMapLayer* layer) {
-    return std::ranges::find(layers, layer, &std::unique_ptr<IJQMapLayer>::get);
+    // Who has added many takes back the last one first.
+    const auto next =
+        std::ranges::find(layers.rbegin(), layers.rend(), layer, &std::unique_ptr<IJQMapLayer>::get).base();
+    return next == layers.begin() ? layers.end() : next - 1;
 }
 
 /// For a walk during which layers may come and go.
@@ -42,10 +45,6 @@ std::vector<IJQMapLayer*> Snapshot(const IJQMapLayer::Layers& layers) {
     std::vector<IJQMapLayer*> snapshot;
     std::ranges::transform(layers, std::back_inserter(snapshot), &std::unique_ptr<IJQMapLayer>::get);
     return snapshot;
-}
-
-bool IsListed(IJQMapLayer::Layers& layers, const IJQMapLayer* layer) {
-    return PlaceOf(layers, layer) != layers.end();
 }
 
 int GetAxisAttribute(const XmlNode& root, const char* name, int absent) {
@@ -100,6 +99,7 @@ void JQMapProjectImpl::Close() {
     m_labels = std::make_unique<LabelLayout>(*this);
     m_lastLabels.reset();
     m_layersById.clear();
+    m_allLayers.clear();
     m_layers.clear();
     m_tables.clear();
     m_rasterIcons.Clear();
@@ -149,6 +149,7 @@ void JQMapProjectImpl::LoadElement(const XmlNode& node, IJQObjectFactory& factor
 
 void JQMapProjectImpl::Register(IJQMapLayer& layer) {
     m_layersById.emplace(layer.GetId(), &layer);
+    m_allLayers.insert(&layer);
     for (const auto& nested : layer.GetSubLayers())
         Register(*nested);
 }
@@ -156,6 +157,7 @@ void JQMapProjectImpl::Register(IJQMapLayer& layer) {
 void JQMapProjectImpl::Unregister(const IJQMapLayer& layer) {
     if (GetLayerById(layer.GetId()) == &layer)
         m_layersById.erase(layer.GetId());
+    m_allLayers.erase(&layer);
     for (const auto& nested : layer.GetSubLayers())
         Unregister(*nested);
 }
@@ -168,7 +170,8 @@ int JQMapProjectImpl::NewLayerId() {
 }
 
 IJQMapLayer& JQMapProjectImpl::InsertLayer(std::unique_ptr<IJQMapLayer> layer, const IJQMapLayer* before) {
-    IJQMapLayer& inserted = **m_layers.insert(PlaceOf(m_layers, before), std::move(layer));
+    const auto place = before ? PlaceOf(m_layers, before) : m_layers.end();
+    IJQMapLayer& inserted = **m_layers.insert(place, std::move(layer));
     Register(inserted);
     return inserted;
 }
@@ -241,7 +244,7 @@ void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing
     bool goesOn = true;
     const auto draw = [&](Stage stage, std::span<IJQMapLayer* const> layers) {
         for (IJQMapLayer* layer : layers) {
-            if (!goesOn || !IsListed(m_layers, layer) || StageOf(*layer) != stage ||
+            if (!goesOn || !IsThere(layer) || StageOf(*layer) != stage ||
                 layer->IsVisible(false) == IJQMapLayer::kHidden)
                 continue;
             if (auto* piling = dynamic_cast<IPilingLayer*>(layer)) {
@@ -283,7 +286,7 @@ void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing
 std::vector<RECT> JQMapProjectImpl::GetReservedPlaces(IJQDevice& device) {
     std::vector<RECT> places;
     for (IJQMapLayer* layer : Snapshot(m_layers))
-        if (IsListed(m_layers, layer) && layer->IsVisible(false) != IJQMapLayer::kHidden)
+        if (IsThere(layer) && layer->IsVisible(false) != IJQMapLayer::kHidden)
             std::ranges::copy(layer->GetReservedPlaces(device), std::back_inserter(places));
     return places;
 }
@@ -324,7 +327,7 @@ bool JQMapProjectImpl::Identify(IJQDevice& device, const tagGeoPoint& point, dou
     std::vector<IJQMapLayer*> layers = Snapshot(m_layers);
     std::ranges::stable_sort(layers, {}, StageOfObjects);
     for (IJQMapLayer* layer : layers | std::views::reverse) {
-        if (!IsListed(m_layers, layer) || layer->IsVisible(false) == IJQMapLayer::kHidden)
+        if (!IsThere(layer) || layer->IsVisible(false) == IJQMapLayer::kHidden)
             continue;
         callback.OnLayer(*layer);
         if (!layer->Identify(device, point, tolerance, callback))

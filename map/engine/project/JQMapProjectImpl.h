@@ -8,6 +8,7 @@
 #include "map/engine/project/TableInfo.h"
 
 #include <array>
+#include <unordered_set>
 
 namespace Tesvil {
 class file_view;
@@ -78,6 +79,8 @@ private:
     void LoadElement(const XmlNode& node, IJQObjectFactory& factory);
     void Register(IJQMapLayer& layer);
     void Unregister(const IJQMapLayer& layer);
+    /// Whether a layer of the project hasn't been removed since.
+    bool IsThere(const IJQMapLayer* layer) const { return m_allLayers.contains(layer); }
     bool IsFieldShown(const std::string& table, const jqcmp::JQFieldEntry& field) const;
     /// Returns what is left to do before they can be laid out. Another thread may do it meanwhile.
     std::function<void()> CollectLabels(IJQDevice& device, bool isMoving, std::span<const RECT> markers = {});
@@ -90,7 +93,9 @@ private:
     GraphLib m_graphLib;
     RasterIconTable m_rasterIcons;
     IJQMapLayer::Layers m_layers;
+    // With the nested ones
     std::map<int, IJQMapLayer*> m_layersById;
+    std::unordered_set<const IJQMapLayer*> m_allLayers;
     int m_lastLayerId = 0;
     std::map<std::string, std::unique_ptr<TableInfo>> m_tables;
     SelectionSetImpl m_selection{*this};

@@ -2,6 +2,7 @@
 
 #include "core/text/Hotkeys.h"
 #include "map/engine/device/JQRaster.h"
+#include "map/ui/legend/LayerVisibility.h"
 #include "platform/ribbon/CXTPPopupBar.h"
 
 LayerStateEnableCmd::LayerStateEnableCmd(BaseViewThreadContext& context, const LegendItemPtr& item)
@@ -63,6 +64,7 @@ void LayerStateEnableCmd::RemoveChild(const LayerStateEnableCmd& child) {
 }
 
 CheckState LayerStateEnableCmd::Toggle() {
+    const LayerVisibilityBatch batch;
     SwitchAll(m_state == CheckState::Unchecked ? LegendState::On : LegendState::Off);
     return m_state;
 }

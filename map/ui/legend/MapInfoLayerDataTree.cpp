@@ -1,20 +1,11 @@
 #include "map/ui/legend/MapInfoLayerDataTree.h"
 
 #include "core/Exceptions.h"
+#include "map/ui/legend/LayerVisibility.h"
 #include "map/ui/legend/LegendSource.h"
 #include "strings/MapPanelText.h"
 
 namespace {
-
-std::shared_ptr<LegendTreeNode> FindIn(const LegendTreeNodes& nodes, LegendId id) {
-    for (const auto& node : nodes) {
-        if (node->item->GetId() == id)
-            return node;
-        if (auto found = FindIn(node->children, id))
-            return found;
-    }
-    return nullptr;
-}
 
 void MakeBlock(ILegendItem& item, bool block, ILegendItemCallback* callback) {
     if (auto* own = dynamic_cast<VeskLegendItem*>(&item)) {
@@ -23,11 +14,10 @@ void MakeBlock(ILegendItem& item, bool block, ILegendItemCallback* callback) {
     }
 }
 
-void DetachCallbacks(const LegendTreeNodes& nodes) {
-    for (const auto& node : nodes) {
-        MakeBlock(*node->item, false, nullptr);
-        DetachCallbacks(node->children);
-    }
+/// Of thousands of layers that go one by one, each is the last.
+void RemoveFrom(LegendTreeNodes& nodes, const std::shared_ptr<LegendTreeNode>& node) {
+    if (const auto found = std::ranges::find(nodes.rbegin(), nodes.rend(), node); found != nodes.rend())
+        nodes.erase(found.base() - 1);
 }
 
 LegendItemPtr GetTopAncestor(const LegendItemPtr& item) {
@@ -62,7 +52,8 @@ const LegendItemPtr& MapInfoLayerDataTree::GetRoot() {
 }
 
 MapInfoLayerDataTree::NodePtr MapInfoLayerDataTree::FindNode(LegendId id) const {
-    return FindIn(m_topLevel, id);
+    const auto found = m_nodes.find(id);
+    return found == m_nodes.end() ? nullptr : found->second;
 }
 
 MapInfoLayerDataTree::NodePtr MapInfoLayerDataTree::FindParentNode(const ILegendItem& item) const {
@@ -95,10 +86,8 @@ LegendItemPtr MapInfoLayerDataTree::AddNode(const LegendItemPtr& defaultParent, 
         throw Tesvil::exception("cyclic references found");
 
     if (const NodePtr known = FindNode(LegendIdOf(block))) {
-        if (isBlock && !known->item->IsBlock()) {
-            FollowSource(*known, block);
-            MakeBlock(*known->item, true, callback);
-        }
+        if (isBlock && !known->item->IsBlock())
+            TurnIntoBlock(*known, block, callback);
         return known->item;
     }
 
@@ -108,12 +97,15 @@ LegendItemPtr MapInfoLayerDataTree::AddNode(const LegendItemPtr& defaultParent, 
     return item;
 }
 
-void MapInfoLayerDataTree::FollowSource(LegendTreeNode& node, const ComPtr<IUnknown>& source) {
+void MapInfoLayerDataTree::TurnIntoBlock(LegendTreeNode& node, const ComPtr<IUnknown>& source,
+                                         ILegendItemCallback* callback) {
     auto* own = dynamic_cast<VeskLegendItem*>(node.item.get());
-    if (!own || !own->TakeAppearance(DescribeLegendSource(source)))
-        return;
-    NotifyRemoved(node);
-    NotifyAllAdded(node);
+    const bool looksOther = own && own->TakeAppearance(DescribeLegendSource(source));
+    MakeBlock(*node.item, true, callback);
+    if (looksOther) {
+        NotifyRemoved(node);
+        NotifyAllAdded(node);
+    }
 }
 
 std::shared_ptr<VeskLegendItem> MapInfoLayerDataTree::CreateLegendItem(const LegendItemPtr& defaultParent,
@@ -146,6 +138,7 @@ void MapInfoLayerDataTree::InsertItem(const LegendItemPtr& item, bool holdsListe
         return;
     const auto node = std::make_shared<LegendTreeNode>(LegendTreeNode{.item = item, .hidden = !listed});
     (parent ? parent->children : m_topLevel).push_back(node);
+    m_nodes.emplace(item->GetId(), node);
     NotifyAdded(*node);
 }
 
@@ -158,7 +151,8 @@ void MapInfoLayerDataTree::RemoveNode(const LegendItemPtr& item) {
     MakeBlock(*node->item, false, nullptr);
     if (node->children.empty()) {
         NotifyRemoved(*node);
-        std::erase(parent ? parent->children : m_topLevel, node);
+        RemoveFrom(parent ? parent->children : m_topLevel, node);
+        m_nodes.erase(node->item->GetId());
     }
 
     if (parent && parent->children.empty() && !parent->item->IsBlock())
@@ -179,17 +173,21 @@ void MapInfoLayerDataTree::HideEmptyGroup(LegendTreeNode& node) {
 }
 
 void MapInfoLayerDataTree::Clear() {
-    DetachCallbacks(std::exchange(m_topLevel, {}));
+    m_topLevel.clear();
+    for (const auto& [id, node] : std::exchange(m_nodes, {}))
+        MakeBlock(*node->item, false, nullptr);
 }
 
 // States
 
 void MapInfoLayerDataTree::ToggleState(LegendId id) {
+    const LayerVisibilityBatch batch;
     if (const NodePtr node = FindNode(id))
         SwitchAll({node}, node->state == LegendState::On ? LegendState::Off : LegendState::On);
 }
 
 BOOL MapInfoLayerDataTree::OnIdle() {
+    const LayerVisibilityBatch batch;
     UpdateStates(m_topLevel);
     return FALSE;
 }

@@ -4,6 +4,7 @@
 #include "map/ui/legend/ILegendItem.h"
 
 #include <functional>
+#include <unordered_map>
 #include <vector>
 
 class VeskLegendItem;
@@ -75,7 +76,7 @@ private:
     NodePtr FindNode(LegendId id) const;
     NodePtr FindParentNode(const ILegendItem& item) const;
     std::shared_ptr<VeskLegendItem> CreateLegendItem(const LegendItemPtr& defaultParent, const ComPtr<IUnknown>& block);
-    void FollowSource(LegendTreeNode& node, const ComPtr<IUnknown>& source);
+    void TurnIntoBlock(LegendTreeNode& node, const ComPtr<IUnknown>& source, ILegendItemCallback* callback);
     void InsertItem(const LegendItemPtr& item, bool holdsListedItem);
     void HideEmptyGroup(LegendTreeNode& node);
     void UpdateStates(LegendTreeNodes nodes);
@@ -86,6 +87,8 @@ private:
     void Notify(const std::function<void(IMapInfoLayerDataTreeNotifyHandler&)>& tell);
 
     LegendTreeNodes m_topLevel;
+    /// Those of the whole tree, by their items' ids.
+    std::unordered_map<LegendId, NodePtr> m_nodes;
     LegendItemPtr m_root;
     std::vector<std::weak_ptr<IMapInfoLayerDataTreeNotifyHandler>> m_listeners;
     IdleRegistration m_idle;

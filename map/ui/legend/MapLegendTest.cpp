@@ -14,7 +14,12 @@
 #include "platform/ribbon/ControlClasses.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/TreeView.h"
+#include "testing/FreshProcess.h"
 #include "ui/frame/commands/VeskCommandBars.h"
+
+#include <sys/resource.h>
+
+#include <csignal>
 
 namespace {
 
@@ -119,6 +124,35 @@ TEST(LayerVisibility, ListsOnlyWhatIsOffAndTakesAnythingElseForOn) {
 
     WriteLayerVisibleState(L"Layer", true);
     EXPECT_EQ(key->GetString(L"Layer", L"absent"), L"absent");
+}
+
+TEST(LayerVisibility, ABatchStoresAllAtItsEnd) {
+    const auto key = VeskCommon::OpenSettingsKeyWrite(L"Common\\LayerVisibility");
+    for (const bool visible : {false, true}) {
+        {
+            const LayerVisibilityBatch batch;
+            const LayerVisibilityBatch part;
+            WriteLayerVisibleState(L"Layer", visible);
+            EXPECT_EQ(ReadLayerVisibleState(L"Layer"), visible);
+            EXPECT_EQ(key->GetDword(L"Layer", 1), visible ? 0 : 1) << "not yet";
+        }
+        EXPECT_EQ(ReadLayerVisibleState(L"Layer"), visible);
+    }
+}
+
+TEST(LayerVisibility, WhatABatchFindsNoRoomForIsStoredLater) {
+    Testing::InFreshProcess([] {
+        signal(SIGXFSZ, SIG_IGN);
+        const rlimit full{1, RLIM_INFINITY}, usual{RLIM_INFINITY, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &full);
+        {
+            const LayerVisibilityBatch batch;
+            WriteLayerVisibleState(L"Layer", false);
+        }
+        setrlimit(RLIMIT_FSIZE, &usual);
+        WriteLayerVisibleState(L"Another", false);
+        EXPECT_FALSE(ReadLayerVisibleState(L"Layer"));
+    });
 }
 
 TEST_F(Legend, WindowAndPopupAgreeBothWaysAndTheChoiceIsKept) {

@@ -102,6 +102,7 @@ void VeskMapInfoLayer::AddRecord(IUnknown* block, BlockRecord record) {
     RegisterBlockController(record.controller);
 
     const int serial = record.numbers.serial;
+    m_legendItems.emplace(record.legendItem->GetId(), serial);
     m_blocks.emplace(serial, std::make_shared<BlockRecord>(std::move(record)));
 }
 
@@ -130,6 +131,7 @@ void VeskMapInfoLayer::RemoveBlock(IUnknown* block) {
         return;
 
     m_blocks.erase(record->numbers.serial);
+    m_legendItems.erase({record->legendItem->GetId(), record->numbers.serial});
     UnregisterBlockController(record->controller);
     std::erase_if(m_hits, [&](const IconHit& hit) { return hit.serial == record->numbers.serial; });
     m_storage->RemoveBlockPoints(record->numbers);
@@ -142,10 +144,9 @@ ComPtr<IMapInfoLayerBlock> VeskMapInfoLayer::GetBlock(int serial) const {
 }
 
 VeskMapInfoLayer::BlockRecordPtr VeskMapInfoLayer::FindRecord(LegendId id) const {
-    for (const auto& [serial, record] : m_blocks)
-        if (record->legendItem->GetId() == id)
-            return record;
-    return nullptr;
+    const auto item = m_legendItems.lower_bound({id, 0});
+    const auto found = item != m_legendItems.end() && item->first == id ? m_blocks.find(item->second) : m_blocks.end();
+    return found == m_blocks.end() ? nullptr : found->second;
 }
 
 void VeskMapInfoLayer::SetItemVisible(LegendId id, bool visible) {

@@ -7,6 +7,8 @@
 #include "map/ui/legend/ILegendItem.h"
 #include "map/ui/marks/MarkPainter.h"
 
+#include <set>
+
 class CXTPPopupBar;
 class MapInfoLayerCOMObject;
 class MapInfoLayerDataTree;
@@ -118,6 +120,8 @@ private:
     std::vector<ComPtr<IUnknown>> m_groups;
     /// By serial number.
     std::map<int, BlockRecordPtr> m_blocks;
+    /// With their serial numbers, for the legend asks for each at every idle turn.
+    std::set<std::pair<LegendId, int>> m_legendItems;
 
     /// Of the last drawing into the window, in its order.
     std::vector<IconHit> m_hits;

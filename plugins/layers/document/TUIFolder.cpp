@@ -1,6 +1,8 @@
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/SeveralShapes.h"
 
+#include <ranges>
+
 namespace LumoLayer {
 namespace {
 
@@ -45,15 +47,17 @@ TUIFolder::~TUIFolder() {
 }
 
 void TUIFolder::Clear() {
-    std::exchange(FChildren.Change(), {}).clear(); // they still ask their folder for its layer
+    DestroyChildren(0, ChildCount());
 }
 
 void TUIFolder::DestroyChildren(int first, int last) {
     TChildren::Objects& children = FChildren.Change();
     const auto begin = children.begin() + first;
     const auto end = children.begin() + last;
-    const TChildren::Objects removed(std::make_move_iterator(begin), std::make_move_iterator(end));
+    TChildren::Objects removed(std::make_move_iterator(begin), std::make_move_iterator(end));
     children.erase(begin, end); // they still ask their folder for its layer
+    while (!removed.empty())
+        removed.pop_back(); // the map finds the last of its layers at once
 }
 
 void TUIFolder::TakeChildren(TUIFolder& from) {
@@ -95,7 +99,7 @@ TChildren::Objects TUIFolder::RemoveChildren(std::span<TUIObject* const> childre
 }
 
 TChildren::Objects TUIFolder::TakeOut(std::span<TUIObject* const> children) {
-    for (TUIObject* child : children) {
+    for (TUIObject* child : children | std::views::reverse) {
         child->ResetAll();
         if (const TJQShape* shape = ShapeOf(*child); shape && FLayer)
             FLayer->RemoveShape(*shape);
@@ -182,7 +186,7 @@ void TUIFolder::EndSave() {
 }
 
 void TUIFolder::ResetAll() {
-    for (const auto& child : *FChildren)
+    for (const auto& child : *FChildren | std::views::reverse)
         child->ResetAll();
     ResetPresentation();
 }
