@@ -81,6 +81,7 @@ private:
     bool IsOfTown(std::size_t word) const;
     bool IsOfSurname(std::size_t word) const;
     bool IsRegion(std::size_t word) const;
+    bool TellsWay(std::size_t preposition) const;
     std::optional<int> CostOfLandmark(std::size_t word) const;
 
     const TypedText& m_text;

@@ -85,6 +85,7 @@ public:
 private:
     std::span<const TypedWord> From(std::size_t word) const { return std::span(words).subspan(word); }
     bool BeginsOtherStreet(std::size_t word) const;
+    bool TellsWay(std::size_t begin, std::size_t type);
     void MarkMissingTown(std::size_t type);
     bool IsOfHouse(std::size_t index) const;
     bool IsStreetOfHouse(std::size_t begin, std::size_t end) const;
