@@ -159,6 +159,14 @@ TEST(HtmlDamage, SelectorsThatSearchAllAncestorsOfAllElementsEnd) {
     EXPECT_FALSE(view.Render(TestPicture(kSize.cx, kSize.cy), {0, 0, kSize.cx, kSize.cy}));
 }
 
+TEST(HtmlDamage, SelectorsThatSearchLongAttributesEnd) {
+    TestView view;
+    view.Show("<style>[a*=" + std::string(2000, 'a') + "b]{color:red}</style>" +
+                  Repeated("<i a=" + std::string(100'000, 'a') + ">a</i>", 70),
+              kSize);
+    EXPECT_FALSE(view.Render(TestPicture(kSize.cx, kSize.cy), {0, 0, kSize.cx, kSize.cy}));
+}
+
 TEST(HtmlDamage, LargePicturesAreLeftOutOnceThePageHasTooMany) {
     // One point on a ground of 2048 x 2048.
     constexpr char kGif[] = "GIF89a\0\x08\0\x08\x80\0\0\0\0\0\0\0\0,\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;";
@@ -177,6 +185,32 @@ TEST(HtmlDamage, LargePicturesAreLeftOutOnceThePageHasTooMany) {
     };
     EXPECT_TRUE(isWhole("p10"));
     EXPECT_FALSE(isWhole("p19"));
+}
+
+TEST(HtmlDamage, SurfacesEndOnceThousandsCoverTheView) {
+    const std::string style = "<style>i{position:absolute;top:0;left:0;width:2px;height:1px;background:";
+    for (const auto& [count, shown] : {std::pair(3000, 'b'), {6000, 'r'}}) {
+        TestView view;
+        view.Show(style + "red}</style>" + Repeated("<i></i>", count) + "<i style=background:blue></i>", {2, 1});
+        const TestPicture picture(2, 1);
+        EXPECT_TRUE(view.Render(picture, {0, 0, 2, 1}));
+        EXPECT_EQ(picture.Rows(), PictureRows(1, std::string(2, shown)));
+    }
+}
+
+TEST(HtmlDamage, PicturesAreLeftOutOnceManyWereDamaged) {
+    TestView view;
+    std::string body;
+    for (int number = 0; number < 20; ++number)
+        body += "<img src=" + std::to_string(number) + ">";
+    for (const int damaged : {10, 19}) {
+        for (int number = 0; number < damaged; ++number)
+            view.files[std::to_string(number)] = "damaged " + std::to_string(number);
+        view.files["19"].assign("GIF89a\1\0\1\0\x80\0\0\0\0\0\0\0\0,\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;", 35);
+        view.Show(body + "<img id=last src=19>", kSize);
+        const RECT box = view.Find("last").Location(HtmlBox::Border);
+        EXPECT_EQ(box.right - box.left, damaged == 10 ? 1 : 0);
+    }
 }
 
 TEST(HtmlDamage, RandomPages) {

@@ -141,6 +141,8 @@ std::shared_ptr<Layout> Page::MakeLayout() {
         const std::string file = Fetch(url, HtmlDataType::Image);
         auto picture = Picture::Decode(file, m_pictureBytes >= kMostFineBytes);
         m_pictureBytes += file.size() + (picture ? kBytesInPixel * picture->Size().cx * picture->Size().cy : 0);
+        if (!picture && !file.empty()) // to find out that it is damaged may take as long as to read a large one
+            m_pictureBytes += kMostPictureBytes / 16;
         return picture;
     };
 

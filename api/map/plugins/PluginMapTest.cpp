@@ -211,6 +211,24 @@ TEST_F(PluginMap, TheSpatialQueryFindsTheShapesThatMeetItsFilter) {
     EXPECT_EQ(query->Execute(), S_FALSE);
 }
 
+/// Minutes would go by for a line that a file of a few bytes has cross the screen a million times.
+TEST_F(PluginMap, LinesEndOnceTheyHaveCrossedTheScreenTwentyThousandTimes) {
+    const auto layer = MakeObject<ShapeLayer>();
+    layer->shapes.push_back({ComponentDimensionLine, {}, CreateSimpleLineSymbol(SimpleLineStyleSolid, 1, kPurple), {}});
+    std::vector<POINT>& points = layer->shapes[0].points;
+    const auto height = [&](int crossings) {
+        points.clear();
+        for (int index = 0; index < crossings; ++index)
+            points.push_back({kPlace.x + (index % 2 ? 100'000 : -100'000), kPlace.y});
+        points.insert(points.end(), {{kPlace.x, kPlace.y}, {kPlace.x, kPlace.y + 4000}});
+        map->Invalidate(VARIANT_TRUE);
+        return Height(FindColour(kPurple));
+    };
+    Layers()->AddLayer(layer.Get());
+    EXPECT_GT(height(10'000), 50);
+    EXPECT_LT(height(21'000), 20);
+}
+
 TEST_F(PluginMap, ALabelIsCentredOnItsPolygonOrBeginsAtItsAnchor) {
     const FONTDESC description{sizeof(FONTDESC), L"Arial", {300000}, FW_BOLD, RUSSIAN_CHARSET, FALSE, FALSE, FALSE};
     ComPtr<IFont> font;

@@ -82,6 +82,19 @@ std::span<const POINT> PluginShapePainter::Convert(const GeoComplex& part) {
     return m_points;
 }
 
+std::span<const POINT> PluginShapePainter::Drawable(std::span<const POINT> points) {
+    RECT screen;
+    m_device.GetTransform()->GetDeviceRect(screen);
+    const double across = std::hypot(Width(screen), Height(screen));
+    for (std::size_t at = 1; at < points.size(); ++at) {
+        const double width = double(points[at].x) - points[at - 1].x, height = double(points[at].y) - points[at - 1].y;
+        m_pile.lengthLeft -= std::min(std::hypot(width, height) / across, 1.0);
+        if (m_pile.lengthLeft < 0)
+            return points.first(at);
+    }
+    return points;
+}
+
 void PluginShapePainter::DrawShape(const GeoObject& shape, IPluginShapeCursor& cursor) {
     m_cursor = &cursor;
     m_line = nullptr;
@@ -95,7 +108,7 @@ void PluginShapePainter::DrawShape(const GeoObject& shape, IPluginShapeCursor& c
             Convert(part);
             RECT screen;
             ThinOut(m_points, m_device.GetTransform()->GetDeviceRect(screen));
-            DrawLine(m_points);
+            DrawLine(Drawable(m_points));
             break;
         }
         case kPartAnnotation: DrawLabel(Convert(part).front(), TA_LEFT | TA_TOP); break;
@@ -154,9 +167,11 @@ void PluginShapePainter::DrawRings(const GeoObject& shape) {
         if (IsRing(part))
             transform.AppendClippedPolygon(part.GetPoints().data(), part.GetPoints().size());
 
-    fill->DrawFill(m_device, m_scale,
-                   {{transform.GetDevicePoints(), transform.GetDevicePointCount()},
-                    {transform.GetPartSizes(), transform.GetPartCount()}});
+    const std::span<const POINT> all(transform.GetDevicePoints(), transform.GetDevicePointCount());
+    const std::span<const int> sizes(transform.GetPartSizes(), transform.GetPartCount());
+    const std::span<const POINT> drawable = Drawable(all);
+    const int start[] = {static_cast<int>(drawable.size())};
+    fill->DrawFill(m_device, m_scale, {drawable, drawable.size() == all.size() ? sizes : start});
     transform.ResetParts();
 }
 

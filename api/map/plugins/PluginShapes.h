@@ -37,6 +37,8 @@ private:
     VeskUtil::Private::IMarkerSymbolInternal* FetchMarker();
     Label FetchLabel() const;
     std::span<const POINT> Convert(const jqMap::GeoComplex& part);
+    /// The points up to where the lines of all layers get too long.
+    std::span<const POINT> Drawable(std::span<const POINT> points);
 
     void DrawLine(std::span<const POINT> points);
     void DrawMarkers(std::span<const POINT> points);

@@ -106,9 +106,10 @@ public:
 
 private:
     Style& StyleOf(const Node& element, Style& parent) {
+        const std::string declarations = m_cascade.DeclarationsOf(element, m_effort);
         if (m_effort > Cascade::kMostEffort)
             throw LayoutTooCostly();
-        return parent.Child(m_cascade.DeclarationsOf(element, m_effort));
+        return parent.Child(declarations);
     }
 
     Box& NewBox(Box* parent, const Child& child) {

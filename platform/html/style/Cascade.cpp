@@ -35,6 +35,8 @@ void AppendMatching(std::string& declarations, const std::vector<const Rule*>& r
                     std::size_t& effort) {
     const std::uint64_t traits = Selector::TraitsOf(element);
     for (const Rule* rule : rules) {
+        if (effort > Cascade::kMostEffort) // the layout will be given up
+            return;
         if (rule->selector.MayMatch(traits) && rule->selector.Matches(element, effort))
             AppendBlock(declarations, rule->declarations);
     }

@@ -14,7 +14,7 @@ public:
     using Matches = std::set<std::pair<const Node*, const Rule*>>;
 
     /// The tests of selectors that one walk over a page may take: many times what the longest real page needs.
-    static constexpr std::size_t kMostEffort = 20'000'000;
+    static constexpr std::size_t kMostEffort = 10'000'000;
 
     /// Gathers the page's <style> and <link> elements; `load` gives the text of a linked or imported sheet.
     Cascade(const Node& root, std::string media, const Loader& load);

@@ -127,20 +127,22 @@ std::optional<Selector::Condition> Selector::ParsePseudoClass(std::string_view& 
     return name == "nth-child" && isNumber ? std::optional(nth) : std::nullopt;
 }
 
-bool Selector::Holds(const Condition& condition, const Node& element) {
+bool Selector::Holds(const Condition& condition, const Node& element, std::size_t& effort) {
     switch (condition.test) {
     case Test::State: return element.State() & condition.number;
     case Test::Root: return !element.Parent();
     case Test::Last: return !element.SiblingElement(1);
     case Test::Ordinal: return element.Ordinal() == condition.number;
     case Test::Parity: return element.Ordinal() % 2 == condition.number;
-    default: return AttributeHolds(condition, element.Attribute(condition.attribute));
+    default: return AttributeHolds(condition, element.Attribute(condition.attribute), effort);
     }
 }
 
-bool Selector::AttributeHolds(const Condition& condition, const std::string* value) {
+bool Selector::AttributeHolds(const Condition& condition, const std::string* value, std::size_t& effort) {
+    constexpr std::size_t kLettersInTest = 1024; // of the one text times those of the other
     if (!value)
         return false;
+    effort += value->size() * condition.value.size() / kLettersInTest;
     switch (condition.test) {
     case Test::Equals: return (condition.attribute == "type" ? ToLower(*value) : *value) == condition.value;
     case Test::HasWord: return HasWord(*value, condition.value);
@@ -174,7 +176,7 @@ Selector::Match Selector::MatchUpTo(std::size_t index, const Node& element, std:
     if (!compound.tag.empty() && compound.tag != element.Tag())
         return Match::NotHere;
     for (const Condition& condition : compound.conditions) {
-        if (!Holds(condition, element))
+        if (!Holds(condition, element, effort))
             return Match::NotHere;
     }
     if (index == 0)

@@ -15,7 +15,7 @@ public:
 
     bool Matches(const Node& element) const;
 
-    /// Adds the number of tests that it took to `effort`.
+    /// Adds the number of tests that it took to `effort`. A search in a long attribute counts as many.
     bool Matches(const Node& element, std::size_t& effort) const;
 
     /// A quick first test: false when an element with that TraitsOf cannot match.
@@ -55,8 +55,8 @@ private:
     static std::optional<Condition> ParseCondition(std::string_view& rest);
     static std::optional<Condition> ParseAttribute(std::string_view text);
     static std::optional<Condition> ParsePseudoClass(std::string_view& rest);
-    static bool Holds(const Condition& condition, const Node& element);
-    static bool AttributeHolds(const Condition& condition, const std::string* value);
+    static bool Holds(const Condition& condition, const Node& element, std::size_t& effort);
+    static bool AttributeHolds(const Condition& condition, const std::string* value, std::size_t& effort);
     Match MatchUpTo(std::size_t index, const Node& element, std::size_t& effort) const;
 
     std::vector<Compound> m_compounds;

@@ -57,7 +57,7 @@ std::set<std::wstring> TLayerFile::WebIcons() const {
 
 bool TLayerFile::IsLarge(const std::wstring& path) {
     constexpr std::uintmax_t kLarge = 1 << 20;
-    constexpr std::uintmax_t kPacked = 10; // so many bytes of KML become one in an archive
+    constexpr std::uintmax_t kPacked = 1000; // so many bytes of KML become one in an archive, at the most
     std::error_code failure;
     const std::uintmax_t size = std::filesystem::file_size(Platform::NativePath(path), failure);
     return !failure && (size >= kLarge || (size >= kLarge / kPacked && TKMZHelper::IsArchive(path)));

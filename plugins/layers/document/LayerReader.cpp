@@ -68,6 +68,7 @@ LayerReader::Part LayerReader::AppendPart(const std::wstring& fileName, bool isB
         const Made made = MakeObjects(file, false, work);
         m_lostPictures.insert(parser->LostPictures().begin(), parser->LostPictures().end());
         part.count = static_cast<int>(made.handles.size());
+        part.cutTexts = parser->Omitted().EndsOfTexts();
         if (made.isWhole)
             part.result = OpenResult::Done;
         else if (work.HasEnded())
@@ -146,7 +147,7 @@ LayerReader::Opened LayerReader::RestoreUserPart(const std::wstring& fileName,
         onRemove(m_document->Child(i));
     m_document->DestroyChildren(start, oldEnd);
     m_document->Changed();
-    return {.lostPictures = static_cast<unsigned>(m_lostPictures.size())};
+    return {.lostPictures = static_cast<unsigned>(m_lostPictures.size()), .cutTexts = part.cutTexts};
 }
 
 // Other files

@@ -21,11 +21,14 @@ void MakeFolder(const std::wstring& path) {
     std::filesystem::create_directories(Platform::NativePath(path), ignored);
 }
 
-std::wstring TextOfRestored(unsigned lostPictures) {
-    const std::wstring text = L"Слои восстановлены из резервной копии";
-    if (lostPictures == 0)
-        return text;
-    return text + L", но без " + CountText(lostPictures, {L"картинки", L"картинок", L"картинок"}) + L" из описаний";
+std::wstring TextOfRestored(const LayerReader::Opened& restored) {
+    std::wstring lost;
+    if (restored.lostPictures > 0)
+        lost = CountText(restored.lostPictures, {L"картинки", L"картинок", L"картинок"}) + L" из описаний";
+    if (restored.cutTexts > 0)
+        lost += (lost.empty() ? L"конца " : L" и конца ") +
+                CountText(restored.cutTexts, {L"описания", L"описаний", L"описаний"});
+    return L"Слои восстановлены из резервной копии" + (lost.empty() ? L"" : L", но без " + lost);
 }
 
 } // namespace
@@ -292,7 +295,7 @@ void LayerStorage::BackupRestore(HWND owner) {
     if (m_session.Closing || restored.result == OpenResult::Stopped)
         return;
     if (restored.result == OpenResult::Done)
-        MessageBoxW(owner, TextOfRestored(restored.lostPictures).c_str(), kCaption, MB_OK);
+        MessageBoxW(owner, TextOfRestored(restored).c_str(), kCaption, MB_OK);
     else
         MessageBoxW(owner, restored.Complaint().c_str(), L"Ошибка загрузки", MB_OK | MB_ICONERROR);
 }

@@ -75,9 +75,9 @@ std::wstring Omissions::Text() const {
     for (std::size_t kind = 0; kind < std::size(kWords); ++kind)
         if (m_counts[kind] > 0)
             append(CountText(m_counts[kind], kWords[kind]));
-    for (const auto& [kind, what] :
-         {std::pair(kTime, L"сроки показа "), std::pair(kData, L"дополнительные данные "),
-          std::pair(kFinish, L"цвет и размер значков "), std::pair(kAlpha, L"прозрачность ")})
+    for (const auto& [kind, what] : {std::pair(kTime, L"сроки показа "), std::pair(kData, L"дополнительные данные "),
+                                     std::pair(kFinish, L"цвет и размер значков "), std::pair(kAlpha, L"прозрачность "),
+                                     std::pair(kEndOfText, L"конец описания ")})
         if (m_counts[kind] > 0)
             append(what + CountText(m_counts[kind], {L"объекта", L"объектов", L"объектов"}));
     return text;

@@ -30,6 +30,9 @@ public:
     void NoteArea(bool hasLostAlpha) { m_hasLostAlpha = hasLostAlpha; }
     /// A folder's look shows only in what lies in it.
     void EndObject(bool isFolder);
+    /// Of an endless text, which is cut.
+    void NoteEndOfText() { ++m_counts[kEndOfText]; }
+    unsigned EndsOfTexts() const { return m_counts[kEndOfText]; }
     /// Objects that the city's map doesn't reach.
     void NoteOutside(unsigned count) { m_counts[kOutside] += count; }
 
@@ -51,6 +54,7 @@ private:
         kData,
         kFinish,
         kAlpha,
+        kEndOfText,
         kCount
     };
 

@@ -68,9 +68,10 @@ void TKMLMapping::CData(std::wstring_view name, std::wstring& value) {
 }
 
 void TKMLMapping::Attributes(std::initializer_list<Named> attributes) {
+    constexpr std::size_t kLongest = 16 << 10; // as of strangers' values
     for (const auto& [name, value] : attributes) {
         if (IsLoading())
-            value = m_element ? m_element->GetAttributeValueEx(name) : std::wstring();
+            value = m_element ? m_element->GetAttributeValueEx(name).substr(0, kLongest) : std::wstring();
         else if (!value.empty())
             Target().AddAttribute(name, value);
     }

@@ -369,6 +369,26 @@ TEST(TKMLParser, TakesItsCopiesFromAFullDisk) {
     EXPECT_EQ(layers.Files().size(), 1) << "which the others show now";
 }
 
+/// In a small archive they could take all memory, and each object looks at its style's.
+TEST(TKMLParser, CutsEndlessTextsBetweenTwoLetters) {
+    std::string endless = "x";
+    while (endless.size() < 9 << 20)
+        endless += "Ж";
+    std::string places;
+    for (int i = 0; i < 9000; ++i)
+        places += "1,2 ";
+    Layers layers;
+    ASSERT_TRUE(layers.Open(File("a.kml", "<kml><Document><name>" + endless + "</name><description>" + endless +
+                                              "</description><Placemark><LineString><coordinates>" + places +
+                                              "</coordinates></LineString></Placemark></Document></kml>")));
+    const TKMLDocument& document = layers.Document();
+    EXPECT_EQ(document.name, FromUtf8(endless.substr(0, (16 << 10) - 1)));
+    EXPECT_EQ(document.description, FromUtf8(endless.substr(0, (8 << 20) - 1)));
+    auto& way = dynamic_cast<TKMLPoint&>(*dynamic_cast<TKMLPlaceMark&>(*document.features.at(0)).geometry);
+    EXPECT_EQ(way.CurrentCoordinates()->tuples.size(), 9000);
+    EXPECT_EQ(layers.Omitted().Text(), L"конец описания 1 объекта");
+}
+
 TEST(TKMLParser, ReadingTellsHowFarItIsAndCanBeEnded) {
     std::string large = "<kml><Document>";
     while (large.size() < 3 << 20)

@@ -74,8 +74,7 @@ void TKMLCascadingStyle::Map(TKMLMapping& xml) {
 }
 
 const TKMLStyleMapPair* TKMLStyleMap::Normal() const {
-    const auto normal = std::ranges::find(pairs, L"normal", &TKMLStyleMapPair::key);
-    return normal != pairs.end() ? &*normal : pairs.empty() ? nullptr : &pairs.front();
+    return pairs.empty() ? nullptr : &pairs.front();
 }
 
 void TKMLStyleMap::Map(TKMLMapping& xml) {
@@ -96,6 +95,8 @@ void TKMLStyleMap::Map(TKMLMapping& xml) {
         TKMLMapping element(*this, *child);
         map(element, pair);
     });
+    if (const auto normal = std::ranges::find(pairs, L"normal", &TKMLStyleMapPair::key); normal != pairs.end())
+        std::iter_swap(pairs.begin(), normal); // each object with the style asks for it
 }
 
 } // namespace LumoLayer

@@ -181,6 +181,11 @@ TEST(TXMLDocument, WhatLoadsFromDamagedFilesIsWrittenSoThatItLoadsAgain) {
     for (int i = 0; i < 100'000; ++i)
         deep += "</a>";
     EXPECT_EQ(XmlTree::Parse(deep), nullptr);
+
+    std::string prefixes = "<k";
+    for (int i = 0; i < 1000; ++i)
+        prefixes += " xmlns:a" + std::to_string(i) + "='u'";
+    EXPECT_EQ(XmlTree::Parse(prefixes + "/>"), nullptr);
 }
 
 } // namespace

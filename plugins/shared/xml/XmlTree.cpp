@@ -15,6 +15,8 @@ namespace {
 
 /// Whoever reads a document goes down it by recursion.
 constexpr int kDeepestElement = 256;
+/// Each element with a prefix is compared with all that are declared around it.
+constexpr int kMostNamespaces = 256;
 
 struct XmlDeleter {
     void operator()(xmlChar* text) const { xmlFree(text); }
@@ -176,7 +178,8 @@ private:
                              const xmlChar** attributes) {
         xmlSAX2StartElementNs(parser, name, prefix, space, spaceCount, spaces, attributeCount, defaultCount,
                               attributes);
-        if (static_cast<xmlParserCtxt*>(parser)->nodeNr > kDeepestElement)
+        const auto& state = *static_cast<xmlParserCtxt*>(parser);
+        if (state.nodeNr > kDeepestElement || state.nsNr > 2 * kMostNamespaces) // prefixes and addresses
             Of(parser).Stop(parser);
     }
 
