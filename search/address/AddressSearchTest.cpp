@@ -834,6 +834,13 @@ TEST_F(Addresses, PapersWriteTheTypesOfPlacesOnEitherSide) {
                 Expect({{(title + ", 14").c_str(), {text.c_str()}}});
 }
 
+TEST_F(Addresses, PartsOfATownsNameAreNoRegion) {
+    AddStreet(L"улица Льва Толстого", {L"28а"}, m_city.Table("city").add_row({{"name", L"Ростов-на-Дону"}}));
+    Expect({{"Ростов-на-Дону, улица Льва Толстого, 28а",
+             {"г. Ростов-на-Дону мкр. Ясный улица Льва Толстого д. 28а",
+              "г. Ростов-на-Дону мкр. Южный ул. Льва Толстого д. 28а"}}});
+}
+
 TEST_F(Addresses, WhatPapersCallOtherwiseMayBeAName) {
     const int village = m_city.Table("city").add_row({{"name", L"Алтай"}});
     AddStreet(L"Садовая улица", {L"5", L"7"});
