@@ -132,7 +132,11 @@ std::vector<std::wstring> TJQMap::StreetsMeantBy(const std::wstring& street, con
         const bool isStart = Platform::EqualInAnyCase(std::wstring_view(name).substr(0, street.size()), street);
         alike.insert(isStart ? alike.begin() : alike.end(), name);
     }
-    return names.empty() ? std::vector{street} : names.begin()->second;
+    std::vector<std::wstring> meant;
+    if (!names.empty())
+        meant = std::move(names.begin()->second);
+    meant.push_back(street);
+    return meant;
 }
 
 ComPtr<IFeature> TJQMap::FindBuilding(const std::wstring& city, const std::wstring& street,

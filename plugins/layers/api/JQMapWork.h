@@ -54,8 +54,8 @@ private:
     using Criteria = std::vector<std::pair<const wchar_t*, std::wstring>>;
     /// What fits all that aren't empty.
     ComPtr<VeskCore::IQuery> Find(const wchar_t* kind, const Criteria& criteria) const;
-    /// Those whose names have the text as whole words, with the fewest others. If there are none, a part of a word has
-    /// to do, and the text itself is given.
+    /// Those whose names have the text as whole words, with the fewest others. The text itself comes last, for streets
+    /// whose names have it otherwise.
     std::vector<std::wstring> StreetsMeantBy(const std::wstring& street, const std::wstring& city) const;
     const ComPtr<VeskCore::IMapPoint>& Argument(const TMapPointRec& point) const;
 

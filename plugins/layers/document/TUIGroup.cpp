@@ -84,12 +84,12 @@ void TUIGroup::OnReloadTimer() {
         return StartFirstTimer(kLeastInterval);
 
     const ULONG handle = FHandle;
+    FLoadIsDue = true;
     const bool isRead = !reloads.ArePaused() && reloads.ReloadGroup(std::wstring(FSource), *this);
-    if (!document->FindObject(handle))
+    if (!isRead || !document->FindObject(handle)) // another reading may have ended before
         return;
-    FLoadIsDue = !isRead;
-    if (isRead)
-        ShowReloaded();
+    FLoadIsDue = false;
+    ShowReloaded();
 }
 
 void TUIGroup::ShowReloaded() {

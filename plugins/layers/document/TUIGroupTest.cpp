@@ -1,5 +1,6 @@
 #include "platform/files/FileContent.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/ThreadLoop.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 #include "plugins/layers/testing/Pixel.h"
 #include "plugins/layers/tree/Places.h"
@@ -442,6 +443,34 @@ TEST(TUIGroup, WaitsForNoStrangers) {
     drive.Advance(400);
     EXPECT_EQ(own->ChildCount(), 3);
     EXPECT_EQ(own->GetDisplayName(), L"own");
+    thread.Run([&] { city.reset(); });
+}
+
+TEST(TUIGroup, HasItsNewContentThoughTheFormerReadingEndsLater) {
+    TestDrive drive;
+    WindowThread thread;
+    std::optional<TestCity> city;
+    int readings = 0;
+    thread.Run([&] {
+        city.emplace();
+        TDocumentSurroundings surroundings = city->document->surroundings;
+        surroundings.onGroupReloaded = [&](TUIGroup& group) {
+            if (++readings > 1)
+                return;
+            group.ReadSoon();
+            Platform::WaitInLoop({.goesOn = [&] { return readings < 2; }, .standsAlone = true});
+        };
+        city->document = std::make_shared<TUIDocument>(surroundings);
+        city->document->FReloads.StartGroupTimers();
+        AddGroup(*city, L"a", city->File("points.kml", kPoints)).ReadSoon();
+    });
+    drive.Advance(800);
+    thread.Run([&] {
+        city->document->FReloads.PauseGroupTimers();
+        city->document->FReloads.StartGroupTimers();
+    });
+    drive.Advance(400);
+    EXPECT_EQ(readings, 2) << "another would take what the user has changed in the group";
     thread.Run([&] { city.reset(); });
 }
 

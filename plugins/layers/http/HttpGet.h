@@ -17,8 +17,8 @@ namespace LumoLayer {
 /// machine among them, only the trusted one is asked.
 class HttpGet {
 public:
-    /// Begins at once, and goes the way that the settings name. One that `isAside`, of which the user doesn't know,
-    /// ends after 10 minutes, however much still comes.
+    /// Begins at once, and goes the way that the settings name. Of one that `isAside` the
+    /// user doesn't know. Without a trusted host it ends after 10 minutes, however much still comes.
     HttpGet(const std::wstring& url, std::string trustedHost, const TRegRecord& settings, bool isAside);
     /// Ends the request first.
     ~HttpGet();

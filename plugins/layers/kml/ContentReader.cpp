@@ -69,6 +69,17 @@ std::wstring ContentReader::LookOf(const TKMLFeature& feature) const {
     return kind == L"3" ? line + rest : kind == L"4" ? line + area + rest : icon + line + area + rest;
 }
 
+const SharedText& ContentReader::LongText::Shortened(const SharedText& next) {
+    constexpr std::size_t kLong = 1000;
+    if (next.Get().size() < kLong)
+        return next;
+    if (!next.IsCopyOf(text)) {
+        text = next;
+        hash = std::to_wstring(std::hash<std::wstring>()(next));
+    }
+    return hash;
+}
+
 std::size_t ContentReader::ContentOf(TKMLFeature& feature) const {
     Disguise disguise;
     for (std::wstring* value : {&feature.uid, &feature.visibility, &feature.open})
@@ -77,8 +88,15 @@ std::size_t ContentReader::ContentOf(TKMLFeature& feature) const {
         disguise.Replace(feature.address->id);
     disguise.Replace(feature.styleUrl, LookOf(feature));
     auto* const container = dynamic_cast<TKMLContainer*>(&feature);
-    if (!container)
-        return HashOf(feature);
+    if (!container) {
+        const SharedText name = feature.name, description = feature.description;
+        feature.name = m_name.Shortened(name);
+        feature.description = m_description.Shortened(description);
+        const std::size_t content = HashOf(feature);
+        feature.name = name;
+        feature.description = description;
+        return content;
+    }
     disguise.Replace(container->layerTag);
     if (!SourceOf(feature).empty() && container->refresh->Link->refreshMode == L"onChange")
         disguise.Replace(container->refresh->Link->refreshMode); // whether the view has managed to read it
@@ -97,7 +115,7 @@ std::array<std::size_t, 4> ContentReader::PartsOf(TKMLFeature& feature) const {
     SwapPlaces(place, feature);
     feature.name = name;
     feature.description = description;
-    return {hash(name), hash(description), where, rest};
+    return {hash(m_name.Shortened(name)), hash(m_description.Shortened(description)), where, rest};
 }
 
 } // namespace LumoLayer

@@ -32,7 +32,14 @@ private:
     /// Only what the feature shows: a mark may share the style of its folder, which says more.
     std::wstring LookOf(const TKMLFeature& feature) const;
 
+    /// The last long text, which thousands of marks may share, and its hash, which stands for it.
+    struct LongText {
+        const SharedText& Shortened(const SharedText& next);
+        SharedText text, hash;
+    };
+
     std::unordered_map<std::wstring, Look> m_styles;
+    mutable LongText m_name, m_description;
 };
 
 } // namespace LumoLayer

@@ -129,12 +129,13 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
 
 /// As one side has the shapes of a mark, by their names: those of one name are still one mark.
 std::string FileOfShapes(std::string_view names) {
+    const std::string text = "<description>" + std::string(100'000, 'x') + "</description>";
     std::string kml;
     for (std::size_t i = 0; i < names.size(); ++i) {
         if (names[i] == '-')
             continue;
         const std::string uid = Platform::ToUtf8(UidText(UidOfShape(0x1000, i)));
-        kml += "<Placemark uid='" + uid + "'><name>" + names[i] + "</name><MultiGeometry>";
+        kml += "<Placemark uid='" + uid + "'>" + text + "<name>" + names[i] + "</name><MultiGeometry>";
         for (--i; i + 1 < names.size() && names[i + 1] == kml[kml.rfind("</name>") - 1]; ++i)
             kml += "<Point><coordinates>" + std::to_string(i + 1) + ",2</coordinates></Point>";
         kml += "</MultiGeometry></Placemark>";

@@ -79,13 +79,11 @@ bool JoinShapes(TKMLFeature& mark, TKMLFeature& next) {
 }
 
 std::vector<std::unique_ptr<TKMLFeature>> SplitShapes(std::unique_ptr<TKMLFeature> feature) {
-    constexpr std::size_t kMostText = 1 << 16;
     std::vector<std::unique_ptr<TKMLFeature>> marks;
     auto* const mark = dynamic_cast<TKMLPlaceMark*>(feature.get());
     TKMLMultiGeometry* const several = mark ? SeveralOf(*mark) : nullptr;
     marks.push_back(std::move(feature));
-    if (!several || several->geometries.empty() ||
-        (mark->name.Get().size() + mark->description.Get().size()) * several->geometries.size() > kMostText)
+    if (!several || several->geometries.empty())
         return marks;
     auto shapes = std::move(several->geometries);
     mark->geometry = std::move(shapes.front());

@@ -15,7 +15,7 @@ constexpr std::uint64_t UidOfShape(std::uint64_t mark, std::size_t shape) {
 /// Gives the mark the shape of the next object, if both are of one mark.
 bool JoinShapes(TKMLFeature& mark, TKMLFeature& next);
 
-/// Undoes all that, but not where those who look at each text would have to do with much more than the file holds.
+/// Undoes all that. The marks share their texts.
 std::vector<std::unique_ptr<TKMLFeature>> SplitShapes(std::unique_ptr<TKMLFeature> feature);
 
 } // namespace LumoLayer

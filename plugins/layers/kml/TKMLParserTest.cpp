@@ -363,8 +363,11 @@ TEST(TKMLParser, TakesItsCopiesFromAFullDisk) {
 
     layers.Open(Wide(Scratch("a.kmz")));
     layers.DescriptionSource(L"1.png");
+    const fs::path copy = Scratch("layers") / layers.Files().at(0);
+    const fs::file_time_type made = fs::last_write_time(copy);
     others.Open(Wide(Scratch("a.kmz")));
     others.DescriptionSource(L"1.png");
+    EXPECT_GE(fs::last_write_time(copy) - made, std::chrono::seconds(2)) << "some disks keep no shorter times";
     layers.DropCopies();
     EXPECT_EQ(layers.Files().size(), 1) << "which the others show now";
 }
