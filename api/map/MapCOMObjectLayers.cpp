@@ -62,10 +62,17 @@ void MapCOMObject::RegisterLayer(std::unique_ptr<IJQMapLayer> layer, LayerEntry 
 
     // The added layers stand above the city's own, in the order of their codes.
     jqMap::JQMapProjectImpl& project = GetContent().GetProject();
-    const auto next = std::ranges::partition_point(project.GetLayers(), [&](const auto& other) {
-        const LayerEntry* known = m_layers->Find<LayerObjects::kByLayer>(other.get());
-        return !known || !known->added || !PlacementCodeLess(entry.placementCode, known->placementCode);
-    });
+    const auto codeOf = [this](const auto& layer) {
+        const LayerEntry* known = m_layers->Find<LayerObjects::kByLayer>(layer.get());
+        return known && known->added ? std::wstring_view(known->placementCode) : std::wstring_view();
+    };
+    const auto isAbove = [&](const auto& other) { return PlacementCodeLess(entry.placementCode, codeOf(other)); };
+    auto next = std::ranges::partition_point(project.GetLayers(), std::not_fn(isAbove));
+    // "A:10" is equal to "A:10:1" and "A:10:2". So there may be others above the new layer under those that equal it.
+    auto first = next;
+    while (first != project.GetLayers().begin() && !PlacementCodeLess(codeOf(first[-1]), entry.placementCode))
+        --first;
+    next = std::find_if(first, next, isAbove);
 
     entry.added = true;
     const IJQMapLayer* before = next == project.GetLayers().end() ? nullptr : next->get();

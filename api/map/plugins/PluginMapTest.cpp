@@ -114,6 +114,19 @@ TEST_F(PluginMap, LayersLieInTheOrderOfTheirCodesAndBadOnesAreRefused) {
     EXPECT_TRUE(Shows(kLime));
 }
 
+/// "10" is equal to both "10:1" and "10:2".
+TEST_F(PluginMap, ALayerLiesUnderALaterCodeAlsoWhenManyEqualOnesLieOverThat) {
+    constexpr int kMoreThanTheCityHas = 50;
+    Layers()->AddLayer(MakeLayer(L"10:2", kLime).Get());
+    for (int number = 0; number < kMoreThanTheCityHas; ++number) {
+        const auto equal = MakeLayer(L"10", kPurple, 0);
+        equal->tag += std::to_wstring(number);
+        Layers()->AddLayer(equal.Get());
+    }
+    Layers()->AddLayer(MakeLayer(L"10:1", kPurple).Get());
+    EXPECT_TRUE(Shows(kLime));
+}
+
 TEST_F(PluginMap, ALayerThatFailsOrLeavesInMidCursorCostsOnlyItself) {
     for (const bool leaves : {false, true}) {
         const auto broken = MakeLayer(L"1", kPurple, 3), sound = MakeLayer(L"2", kLime);

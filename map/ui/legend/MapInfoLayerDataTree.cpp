@@ -150,9 +150,9 @@ void MapInfoLayerDataTree::RemoveNode(const LegendItemPtr& item) {
 
     MakeBlock(*node->item, false, nullptr);
     if (node->children.empty()) {
-        NotifyRemoved(*node);
         RemoveFrom(parent ? parent->children : m_topLevel, node);
         m_nodes.erase(node->item->GetId());
+        NotifyRemoved(*node); // only now, for a listener may add something to the group that goes
     }
 
     if (parent && parent->children.empty() && !parent->item->IsBlock())

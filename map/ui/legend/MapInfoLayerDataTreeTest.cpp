@@ -66,6 +66,24 @@ TEST_F(LegendTree, GroupsComeWithTheirFirstBlockAndGoWithTheirLast) {
     EXPECT_TRUE(a->visible) << "a removed item has let go of its callback";
 }
 
+TEST_F(LegendTree, WhatAListenerAddsToAGroupThatGoesBringsItBack) {
+    struct Adder final : IMapInfoLayerDataTreeNotifyHandler {
+        void OnStateChanged(const LegendItemPtr&, LegendState) override {}
+        void OnItemAdded(const LegendItemPtr&, LegendState, const LegendItemPtr&) override {}
+        void OnItemRemoved(const LegendItemPtr& item) override {
+            if (item->GetCaption() == L"group")
+                add();
+        }
+        std::function<void()> add;
+    };
+    const auto adder = std::make_shared<Adder>();
+    adder->add = [this] { b->AddTo(legend); };
+    legend.RegisterNotifyHandler(adder);
+
+    legend.RemoveNode(a->AddTo(legend));
+    EXPECT_THAT(Heard(), ElementsAre("+root", "+group", "+a", "-a", "-group", "+group", "+b"));
+}
+
 TEST_F(LegendTree, StatesFollowTheBlocksAndAMixedGroupIsSwitchedOn) {
     const LegendId groupId = a->AddTo(legend)->GetParent()->GetId();
     b->AddTo(legend);
