@@ -37,14 +37,10 @@ void WebPictures::Complete(TUIObject& object) {
 const TKMLPicture* WebPictures::Find(const TWebPicture& wanted) {
     if (!IsWebAddress(wanted.FAddress)) // the next start looks for it
         return nullptr;
-    const auto [entry, isNew] = m_entries.try_emplace(wanted.FAddress);
+    const auto [entry, isNew] = m_entries.try_emplace({wanted.FAddress, wanted.FForeign});
     Entry& known = entry->second;
-    if (isNew)
+    if (isNew) {
         known.host = HostOf(wanted.FAddress);
-    // One that is refused to strangers may be the user's own.
-    if (isNew || (known.isForeign && !wanted.FForeign && known.state == State::Absent)) {
-        known.state = State::Wanted;
-        known.isForeign = wanted.FForeign;
         Continue(kSoon);
     }
     if (known.state != State::Fetched)
@@ -58,17 +54,16 @@ const TKMLPicture* WebPictures::Find(const TWebPicture& wanted) {
 void WebPictures::Renew(const std::set<std::wstring>& addresses, const std::function<bool()>& isWanted) {
     constexpr DWORD kFresh = 30'000;
     const auto document = m_document.shared_from_this();
-    for (const std::wstring& address : addresses) {
-        const auto known = m_entries.find(address);
-        if (known == m_entries.end() || known->second.state != State::Fetched ||
-            GetTickCount() - known->second.fetched < kFresh)
+    for (auto& [source, known] : m_entries) {
+        if (!addresses.contains(source.address) || known.state != State::Fetched ||
+            GetTickCount() - known.fetched < kFresh)
             continue;
-        Entry renewed{.host = known->second.host, .isForeign = known->second.isForeign};
-        Fetch(address, renewed);
+        Entry renewed{.host = known.host};
+        Fetch(source, renewed);
         if (!isWanted())
             return;
         if (renewed.state == State::Fetched)
-            known->second = std::move(renewed);
+            known = std::move(renewed);
     }
     if (!m_silentHosts.empty()) // for this round only
         Continue(kSoon);
@@ -153,7 +148,7 @@ void WebPictures::ShowNew() {
     m_document.Changed();
 }
 
-void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
+void WebPictures::Fetch(const Source& source, Entry& entry) {
     entry.state = State::Unreached;
     if (m_silentHosts.contains(entry.host))
         return;
@@ -161,8 +156,8 @@ void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
     const auto parser = m_document.FParsers.Lend();
     TKMLFileManager& manager = parser->FileManager();
     manager.isAside = true;
-    manager.trustedHost = entry.isForeign ? "" : entry.host;
-    const auto file = manager.Download(address);
+    manager.trustedHost = source.isForeign ? "" : entry.host;
+    const auto file = manager.Download(source.address);
     if (manager.HasLostConnection()) {
         m_silentHosts.insert(entry.host);
         return;
@@ -171,7 +166,7 @@ void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
     entry.state = image ? State::Fetched : State::Absent;
     if (!image)
         return;
-    entry.picture = {FileNameFor(address), FitForMap(MakePicture(*file)), image->GetSize()};
+    entry.picture = {FileNameFor(source.address), FitForMap(MakePicture(*file)), image->GetSize()};
     entry.fetched = GetTickCount();
     m_hasNew = true;
 }
@@ -181,7 +176,7 @@ void WebPictures::EndRound() {
     if (m_isExpected && (isUnreached || !m_remark.empty()) && IsUserBusy())
         return Continue(kInAMoment);
     m_silentHosts.clear();
-    for (auto& [address, entry] : m_entries)
+    for (auto& [source, entry] : m_entries)
         if (entry.state == State::Unreached)
             entry.state = State::Wanted;
     if (isUnreached)

@@ -32,30 +32,33 @@ public:
 
 private:
     enum class State { Wanted, Fetched, Unreached, Absent };
+    /// What the user gets there may be refused to strangers.
+    struct Source {
+        auto operator<=>(const Source&) const = default;
+
+        std::wstring address;
+        bool isForeign;
+    };
     struct Entry {
         State state = State::Wanted;
         std::string host;
-        bool isForeign = false;
         DWORD fetched = 0; ///< when
         /// Also without its file while it has not been fetched.
         TKMLPicture picture;
         /// As styles want it.
         std::map<TIconFinish, TKMLPicture> finished;
     };
-    using Entries = std::map<std::wstring, Entry>;
-
     const TKMLPicture* Find(const TWebPicture& wanted);
     void Continue(UINT milliseconds);
     void Work();
     void ShowNew();
-    void Fetch(const std::wstring& address, Entry& entry);
+    void Fetch(const Source& source, Entry& entry);
     void EndRound();
     void AwaitPatiently(UINT milliseconds);
     void Tell(bool isUnreached);
 
     TUIDocument& m_document;
-    /// By their addresses.
-    Entries m_entries;
+    std::map<Source, Entry> m_entries;
     OnceTimer m_timer;
     /// Whose pictures are being fetched.
     std::set<std::string> m_askedHosts;

@@ -96,6 +96,19 @@ TEST(WebPictures, OfAStrangerAreMarkedWhereverTheyStand) {
     }
 }
 
+TEST(WebPictures, OfTheUsersOwnNetworkGoToNoStranger) {
+    const ScriptedServer server({HttpAnswer(200, "", kPixel)});
+    TestDrive drive;
+    TestCity city;
+    const std::string layer = Points({Platform::ToUtf8(server.Url()) + "/camera.png"});
+    ASSERT_EQ(city.Reader().AppendUserPart(city.File("own.kml", layer)), OpenResult::Done);
+    drive.Advance(1'000);
+    ASSERT_EQ(PointAt(city, 0).FIconName, L"camera.png");
+    city.Reader().OpenFile(city.File("a.kml", layer), false, {});
+    drive.Advance(1'000);
+    EXPECT_EQ(PointAt(city, 1).FIconName, L"defpin.png");
+}
+
 TEST(WebPictures, MayLieBesideTheirLayer) {
     const ScriptedServer server({HttpAnswer(200, "", Points({"icons/a 1.png", "/b.png", "http://127.0.0.2/c.png"}))});
     TestDrive drive;
