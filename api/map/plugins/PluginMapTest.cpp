@@ -242,6 +242,20 @@ TEST_F(PluginMap, LinesEndOnceTheyHaveCrossedTheScreenTwentyThousandTimes) {
     EXPECT_LT(height(21'000), 20);
 }
 
+/// Bus routes and recorded tracks lie mostly elsewhere when the user looks at one street.
+TEST_F(PluginMap, WhatLinesDoOffTheScreenHidesNoOthers) {
+    const auto layer = MakeObject<ShapeLayer>();
+    const auto line = CreateSimpleLineSymbol(SimpleLineStyleSolid, 1, kPurple);
+    for (int index = 0; index < 25; ++index) {
+        layer->shapes.push_back({ComponentDimensionLine, {kPlace}, line, {}});
+        for (int point = 0; point < 1000; ++point)
+            layer->shapes.back().points.push_back({kPlace.x + (point % 2 ? 300'000 : 100'000), kPlace.y});
+    }
+    layer->shapes.push_back({ComponentDimensionLine, {kPlace, {kPlace.x, kPlace.y + 4000}}, line, {}});
+    Layers()->AddLayer(layer.Get());
+    EXPECT_GT(Height(FindColour(kPurple)), 50);
+}
+
 TEST_F(PluginMap, ALabelIsCentredOnItsPolygonOrBeginsAtItsAnchor) {
     const FONTDESC description{sizeof(FONTDESC), L"Arial", {300000}, FW_BOLD, RUSSIAN_CHARSET, FALSE, FALSE, FALSE};
     ComPtr<IFont> font;

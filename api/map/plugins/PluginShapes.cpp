@@ -87,6 +87,8 @@ std::span<const POINT> PluginShapePainter::Drawable(std::span<const POINT> point
     m_device.GetTransform()->GetDeviceRect(screen);
     const double across = std::hypot(Width(screen), Height(screen));
     for (std::size_t at = 1; at < points.size(); ++at) {
+        if (SidesOf(points[at - 1], screen) & SidesOf(points[at], screen))
+            continue; // a track goes on far away
         const double width = double(points[at].x) - points[at - 1].x, height = double(points[at].y) - points[at - 1].y;
         m_pile.lengthLeft -= std::min(std::hypot(width, height) / across, 1.0);
         if (m_pile.lengthLeft < 0)
