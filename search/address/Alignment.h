@@ -75,6 +75,7 @@ private:
     bool MayBeHouse(std::size_t word) const;
     int InexactnessOf(std::size_t word) const;
     std::optional<int> CostOf(std::size_t word) const;
+    bool MayStandBefore(std::size_t word, std::size_t address) const;
     std::optional<int> CostOfType(std::size_t word) const;
     bool IsOfArea(std::size_t word) const;
     bool IsFiller(std::size_t word) const;

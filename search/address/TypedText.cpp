@@ -121,7 +121,8 @@ TypedWord::TypedWord(Token token, Dictionary::Stemmer& stemmer)
       tellsTown((isTownType || (types & kGardens) != 0) && !isRegionType && !isCutShort && gap != Gap::None &&
                 !kLandmarks.Has(text)),
       isPreposition(kPrepositions.Has(text) && !isCutShort && gap != Gap::None && (text != u"с" || isBeforeBlank)),
-      tellsWay(!tellsTown && (kLandmarks.Has(text) || kRoomSigns.Has(text) || (IsLetter() && !isPreposition))),
+      tellsWay(!tellsTown && (kLandmarks.Has(text) || kRoomSigns.Has(text) ||
+                              (IsLetter() ? !isPreposition : types == 0 && IsAbbreviation(text)))),
       isAdjective(IsAdjective(text)) {}
 
 Match MatchJoined(std::span<const TypedWord> typed, std::span<const NameWord> name) {
@@ -234,7 +235,7 @@ bool TypedText::TellsWay(std::size_t begin, std::size_t type) {
     const bool isPreposition = told.isPreposition && !EndsZone(type + 1) && words[type + 1].detail == 0 &&
                                (!words[type + 1].isAdjective || IsDeclinedAdjective(words[type + 1].text));
     // But "пос. Дом отдыха"
-    const bool mayBeOfWay = !isTypeFirst || told.text.starts_with(u'г') || (told.isPreposition && first.IsLetter());
+    const bool mayBeOfWay = !isTypeFirst || told.text.starts_with(u'г');
     return (first.tellsWay && mayBeOfWay) ||
            (isBehindHouse ? isOfWay || isPreposition || isBeside : isOfWay && isPreposition);
 }
