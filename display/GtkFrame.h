@@ -46,6 +46,7 @@ private:
     bool CheckLentFocus();
     void ReportFocus(bool focused);
     void AskForFocus();
+    static void AwaitChoice();
     void ReportPlace(const GdkRectangle& place);
     void OnShowState(const GdkEventWindowState& event);
     void Report();

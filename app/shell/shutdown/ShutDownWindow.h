@@ -33,7 +33,8 @@ private:
 
     INT_PTR OnMessage(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
     void OnInitDialog(HWND dialog);
-    void OnTimer();
+    void MakeWay() const;
+    void OnProgress();
     void OnShutDownDone();
     void OnClose();
     bool OnSetCursor(HWND window, int hitCode) const;
