@@ -58,7 +58,7 @@ bool GtkInput::Report(GdkEvent* event) {
         return true;
     switch (event->type) {
     case GDK_ENTER_NOTIFY:
-    case GDK_MOTION_NOTIFY: ReportInput(Describe(event, WM_MOUSEMOVE)); return true;
+    case GDK_MOTION_NOTIFY: ReportMove(event); return true;
     case GDK_LEAVE_NOTIFY: ReportInput(Describe(event, WM_MOUSELEAVE)); return true;
     case GDK_BUTTON_PRESS:
     case GDK_BUTTON_RELEASE: ReportButton(event); return true;
@@ -84,6 +84,12 @@ InputEvent GtkInput::Describe(const GdkEvent* event, UINT message) const {
     if (double x = 0, y = 0; gdk_event_get_root_coords(event, &x, &y))
         input.point = UnitAt(x, y);
     return input;
+}
+
+void GtkInput::ReportMove(const GdkEvent* event) const {
+    InputEvent input = Describe(event, WM_MOUSEMOVE);
+    input.enters = event->type == GDK_ENTER_NOTIFY;
+    ReportInput(std::move(input));
 }
 
 void GtkInput::ReportButton(const GdkEvent* event) {

@@ -20,6 +20,7 @@ public:
 
 private:
     InputEvent Describe(const GdkEvent* event, UINT message) const;
+    void ReportMove(const GdkEvent* event) const;
     void ReportButton(const GdkEvent* event);
     void ReportScroll(GdkEvent* event);
     void ReportNotches(const GdkEvent* event, int notches) const;

@@ -179,6 +179,18 @@ TEST_F(RibbonFields, AComboBoxChangesOnlyForAPick) {
     EXPECT_EQ(m_comboBox.GetCurSel(), 1);
 }
 
+TEST_F(RibbonFields, WhereThePointerRestsAListOffersNothing) {
+    Click(m_comboBox);
+    POINT third{20, 60};
+    ClientToScreen(m_comboBox.GetList().GetListBox(), &third);
+    TapKeys({VK_ESCAPE});
+    m_drive.MoveMouse(third);
+    TapKeys({VK_DOWN, VK_DOWN});
+    m_drive.MoveMouse(third);
+    TapKeys({VK_RETURN});
+    EXPECT_EQ(m_comboBox.GetEditText(), L"Автобус");
+}
+
 TEST_F(RibbonFields, AnEditableComboBoxTakesTextWhileItsListIsOpen) {
     m_comboBox.SetEditable(true);
     m_comboBox.SetCurSel(0);

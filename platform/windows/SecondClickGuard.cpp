@@ -1,9 +1,7 @@
 #include "platform/windows/SecondClickGuard.h"
 
-#include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
-
-#include <cstdlib>
+#include "platform/windows/queue/InputReader.h"
 
 SecondClickGuard::SecondClickGuard()
     : m_place(PointFromLParam(GetMessagePos())), m_time(GetMessageTime()),
@@ -25,7 +23,5 @@ bool SecondClickGuard::OnInput(const MSG& message) {
 }
 
 bool SecondClickGuard::RepeatsClick(const MSG& press) const {
-    return press.time - m_time < GetDoubleClickTime() &&
-           std::abs(press.pt.x - m_place.x) * 2 <= GetSystemMetrics(SM_CXDOUBLECLK) &&
-           std::abs(press.pt.y - m_place.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
+    return press.time - m_time < GetDoubleClickTime() && Platform::IsSamePlace(press.pt, m_place);
 }

@@ -160,6 +160,15 @@ TEST_F(Controls, AMenuHigherThanTheScreenStaysOnItAndScrolls) {
     drive.TapKey(VK_END);
     drive.Click({rect.left + 50, rect.bottom - 18});
     EXPECT_EQ(chosen, 100);
+
+    const POINT place = In(dialog, 50, 50);
+    drive.MoveMouse(place);
+    drive.PressButton(MouseButton::Right);
+    thread.Start([&] { chosen = TrackPopupMenu(menu, TPM_RETURNCMD, place.x, place.y, 0, dialog, nullptr); });
+    drive.MoveMouse({place.x + 2, place.y + 1});
+    drive.ReleaseButton(MouseButton::Right);
+    EXPECT_TRUE(Popup()) << "a hand that trembles has chosen";
+    drive.TapKey(VK_ESCAPE);
     DestroyMenu(menu);
 }
 

@@ -842,9 +842,10 @@ TEST_F(RealDisplay, AMenuTakesTheKeysAlsoWhenTheProgramHasNoFocus) {
     if (!Start())
         return;
     const HMENU menu = CreatePopupMenu();
-    AppendMenuW(menu, MF_STRING, 7, L"Пункт");
+    for (const int id : {7, 8, 9})
+        AppendMenuW(menu, MF_STRING, id, L"Пункт");
     thread.Run([&] { ShowWindow(window.Handle(), SW_HIDE); });
-    display->Run("xdotool mousemove 900 700");
+    display->Run("xdotool mousemove 900 700 mousemove 250 245"); // where the second will be, which nobody is told
     thread.Start([&] { answer = TrackPopupMenu(menu, TPM_RETURNCMD, 200, 200, 0, window.Handle(), nullptr); });
     EXPECT_TRUE(Shows(206, 203, kWhite));
     // It may show before it has claimed them.

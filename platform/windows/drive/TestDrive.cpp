@@ -12,8 +12,6 @@ namespace {
 /// In the order of MouseButton.
 constexpr ButtonCodes kButtons[] = {kLeftButton, kRightButton, kMiddleButton};
 
-constexpr UINT kAnyButton = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
-
 /// Moves the clock to the next thing that is due, at most to `end`; false when it already is there.
 bool StepClock(Instant end) {
     const Lock lock = LockScheduler();

@@ -17,7 +17,6 @@ constexpr int kRowsPerNotch = 3;
 class MenuTracker {
 public:
     MenuTracker(HMENU menu, HWND owner, const RECT& beside, UINT flags) : m_owner(owner) {
-        GetCursorPos(&m_pointer);
         OpenPane(menu, owner, beside, flags);
     }
 
@@ -102,12 +101,8 @@ private:
         return &pane;
     }
 
-    /// The release of the button that opened the menu chooses nothing unless the pointer has moved.
     void OnMouse(UINT message, POINT point) {
         const bool pressed = message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN;
-        m_mouseUsed |= pressed || point != m_pointer;
-        if (!m_mouseUsed)
-            return;
         const MenuPane* pane = Hover(point);
         if (!pane)
             m_ended = pressed;
@@ -162,8 +157,6 @@ private:
 
     const HWND m_owner;
     std::vector<std::unique_ptr<MenuPane>> m_panes;
-    POINT m_pointer{}; ///< When the menu opened.
-    bool m_mouseUsed = false;
     bool m_ended = false;
     std::optional<UINT_PTR> m_chosen;
 };

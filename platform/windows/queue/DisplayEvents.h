@@ -15,6 +15,8 @@ struct TrayIconId;
 /// Beside the MK_ bits.
 constexpr UINT kAltHeld = 0x1000;
 
+constexpr UINT kAnyButton = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
+
 constexpr UINT WithHeld(UINT held, UINT bit, bool down) {
     return down ? held | bit : held & ~bit;
 }
@@ -44,6 +46,8 @@ struct InputEvent {
     DWORD time = 0;             ///< Set on arrival.
     /// Where the finger that swipes came down on the screen. It reports its end too, with no button held.
     std::optional<POINT> fingerStart;
+    /// The pointer has come into the window from anywhere, or hasn't moved at all: the window has come under it.
+    bool enters = false;
 };
 
 void ReportInput(InputEvent event);

@@ -47,8 +47,7 @@ bool IsPress(UINT message) {
 
 bool IsRepeated(const MSG& first, const MSG& second) {
     return first.message == second.message && second.time - first.time < GetDoubleClickTime() &&
-           std::abs(second.pt.x - first.pt.x) * 2 <= GetSystemMetrics(SM_CXDOUBLECLK) &&
-           std::abs(second.pt.y - first.pt.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
+           IsSamePlace(first.pt, second.pt);
 }
 
 /// Who clicks twice on what closes its window at the first click, as on "Cancel", or opens another above it, means
@@ -173,6 +172,22 @@ void NoteMouse(ThreadQueue& queue, const InputEvent& event, const MSG& message) 
         queue.awaitsMouseLeave = nullptr;
 }
 
+void NoteRestingPointer(ThreadQueue& queue, const InputEvent& event) {
+    std::optional<POINT>& place = queue.restingPointer;
+    if (IsKeyMessage(event.message) ? !(event.held & kAnyButton) : place && event.enters)
+        place = event.point;
+    else if (place && (IsPress(event.message) || !IsSamePlace(*place, *event.point)))
+        place.reset();
+}
+
+/// Whether it only tells that a menu or a list lies where the pointer rests. A release there is that of the press which
+/// has opened it.
+bool ComesFromRestingPointer(const ThreadQueue& queue, const InputEvent& event, const MSG& message) {
+    Window* window = LookUp(message.hwnd);
+    return queue.restingPointer && window && (RootOf(*window).exStyle & WS_EX_NOACTIVATE) &&
+           (event.message == WM_MOUSEMOVE || IsPress(event.message - kReleaseOffset));
+}
+
 /// What goes before a mouse message unless the mouse is captured.
 void AnnounceMouse(const InputEvent& event, MSG& message) {
     const HWND target = message.hwnd;
@@ -190,15 +205,19 @@ void AnnounceMouse(const InputEvent& event, MSG& message) {
 void Consume(Lock& lock, const InputEvent& event, MSG& message) {
     ThreadQueue& queue = CurrentQueue();
     NoteKeys(queue, event);
+    NoteRestingPointer(queue, event);
     if (IsKeyMessage(event.message))
         return;
+    const bool rests = ComesFromRestingPointer(queue, event, message);
     NoteMouse(queue, event, message);
-    if (queue.capture || queue.frameDrag || event.message == WM_MOUSELEAVE || IsWheelOrSwipe(event.message))
-        return;
-    queue.lastRead = message;
-    lock.unlock();
-    AnnounceMouse(event, message);
-    lock.lock();
+    if (!queue.capture && !queue.frameDrag && event.message != WM_MOUSELEAVE && !IsWheelOrSwipe(event.message)) {
+        queue.lastRead = message;
+        lock.unlock();
+        AnnounceMouse(event, message);
+        lock.lock();
+    }
+    if (rests)
+        message.message = WM_NULL;
 }
 
 /// Makes a mouse's event of that of a finger which drags.
@@ -216,7 +235,8 @@ void FollowFinger(ThreadQueue& queue, InputEvent& event) {
 bool ReplacesLast(const ThreadQueue& queue, const InputEvent& event) {
     const InputEvent& last = queue.input.back();
     const bool isHeldKey = queue.waitsForOthers && event.message == WM_KEYDOWN && event.code == last.code;
-    return event.message == last.message && (event.message == WM_MOUSEMOVE || isHeldKey);
+    const bool isWay = event.message == WM_MOUSEMOVE && event.enters == last.enters;
+    return event.message == last.message && (isWay || isHeldKey);
 }
 
 std::deque<InputEvent>::iterator EndOfReadable(ThreadQueue& queue) {
@@ -254,6 +274,11 @@ std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remov
         Consume(lock, event, message);
     }
     return message;
+}
+
+bool IsSamePlace(POINT first, POINT second) {
+    return std::abs(second.x - first.x) * 2 <= GetSystemMetrics(SM_CXDOUBLECLK) &&
+           std::abs(second.y - first.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
 }
 
 bool BeginsAction(const InputEvent& event) {

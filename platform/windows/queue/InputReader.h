@@ -15,6 +15,9 @@ DWORD LastInputTime();
 /// and its like begin nothing, for they also switch the layout or the program.
 bool BeginsAction(const InputEvent& event);
 
+/// Whether a hand that doesn't mean to move may have come from one point to the other.
+bool IsSamePlace(POINT first, POINT second);
+
 /// What no window has scrolled by becomes the wheel's or the mouse's.
 void OnUnusedSwipe(const MSG& swipe);
 

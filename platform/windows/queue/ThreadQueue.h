@@ -51,7 +51,10 @@ struct ThreadQueue {
     std::bitset<256> keysDown;
     std::wstring typedText; ///< Of the key press read last.
     MSG lastPress{};        ///< The first half of a possible double click.
-    int swiped = 0;         ///< On a touchpad, towards the next notch of the wheel.
+    /// Where the pointer was when the user pressed a key or a popup opened. Until he moves it from there or presses a
+    /// button, he points at no item of a menu or a list.
+    std::optional<POINT> restingPointer;
+    int swiped = 0; ///< On a touchpad, towards the next notch of the wheel.
     DWORD lastSwipe = 0;
     /// Where a finger is a mouse whose button is held, for what lies under it doesn't scroll.
     HWND draggedByFinger = nullptr;

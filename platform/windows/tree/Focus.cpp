@@ -269,6 +269,8 @@ void GiveUpInput(HWND window) {
 void GrabPointer(HWND handle) {
     ChangeWindow(handle, [](Window& window) {
         Screen().pointerGrab = window.handle;
+        // The user may be further by now: a busy program has yet to follow him there.
+        window.queue->restingPointer = window.queue->lastRead.pt;
         TellDisplay(window);
     });
 }

@@ -316,7 +316,7 @@ private:
     }
 
     void OnMouseMove(POINT point) {
-        if (IsDropped() && std::exchange(m_pointer, point) != point && MayChooseAt(point))
+        if (IsDropped() && MayChooseAt(point))
             Show(m_selection, RowAt(point));
     }
 
@@ -338,7 +338,6 @@ private:
     int m_commonHeight = 0;
     int m_columnWidth = 100;
     int m_rowsInColumn = 1;
-    POINT m_pointer{};
 };
 
 } // namespace
