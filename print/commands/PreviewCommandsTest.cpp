@@ -26,6 +26,7 @@ struct Callout final : IPrintCalloutInt {
     bool IsPrintingEnabled() const override { return printed; }
     void PrepareContent(HDC) override {}
     void FitToPage(HDC, const RECT&) override {}
+    void ForgetCard() override {}
     PrintCalloutPlace GetPlace(const IMapCoordinateConverter&) const override { return {}; }
     void SetPlace(const PrintCalloutPlace&) override {}
     void ForgetPlace() override {}

@@ -165,7 +165,7 @@ public:
     virtual void SetFullPage(bool fullPage) = 0;
     virtual bool IsFullPage() const = 0;
 
-    /// The next page that shows the map has it drawn anew. What was drawn takes much memory.
+    /// Frees what was drawn, and the callouts' cards, until they are needed again. They take much memory.
     virtual void ForgetPicture() = 0;
 
     // Places on the page, as of the last drawing.

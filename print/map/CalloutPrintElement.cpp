@@ -44,6 +44,7 @@ public:
     bool IsPrintingEnabled() const override { return m_callout->IsPrinting(); }
     void PrepareContent(HDC dc) override { m_callout->Render(dc); }
     void FitToPage(HDC dc, const RECT& pageRect) override;
+    void ForgetCard() override { m_card.reset(); }
     PrintCalloutPlace GetPlace(const IMapCoordinateConverter& view) const override { return m_callout->GetPlace(view); }
     void SetPlace(const PrintCalloutPlace& place) override { m_callout->SetPlace(place); }
     void ForgetPlace() override { m_callout->ForgetPlace(); }
@@ -62,15 +63,16 @@ private:
     std::wstring MarkerImageHtml() const;
     std::wstring BuildMarkerHtml() const;
     std::wstring BuildInfoCardHtml(const std::wstring& content) const;
-    /// The card.
     std::shared_ptr<HTMLitePrinter> GetDocument() override;
+    std::shared_ptr<HTMLitePrinter> MakeCard() const;
 
     PrintElementSet& m_elements;
     std::shared_ptr<IImageMap> m_images;
     std::unique_ptr<PrintCalloutBase> m_callout;
     bool m_canChangeView = true;
     std::wstring m_label;
-    SIZE m_markerSize; ///< in millimetres
+    std::shared_ptr<HTMLitePrinter> m_card; ///< Kept, because every page begins a pass. Null until it is needed.
+    SIZE m_markerSize;                      ///< in millimetres
 };
 
 CalloutPrintElement::CalloutPrintElement(PrintElementSet& elements, HWND previewWindow, const jqMap::JQCallout& callout,
@@ -103,6 +105,7 @@ void CalloutPrintElement::SetLabel(const std::wstring& label) {
     if (label == m_label)
         return;
     m_label = label;
+    ForgetCard();
     m_callout->SetSimpleHtml(BuildMarkerHtml());
 }
 
@@ -141,6 +144,12 @@ std::wstring CalloutPrintElement::BuildInfoCardHtml(const std::wstring& content)
 std::shared_ptr<HTMLitePrinter> CalloutPrintElement::GetDocument() {
     if (GetViewMode() == Full)
         return nullptr;
+    if (!m_card)
+        m_card = MakeCard();
+    return m_card;
+}
+
+std::shared_ptr<HTMLitePrinter> CalloutPrintElement::MakeCard() const {
     auto printer = std::make_shared<HTMLitePrinter>();
     printer->SetImages(m_images);
     printer->LoadHtml(BuildInfoCardHtml(BodyOf(m_callout->GetFullHtml())));

@@ -1,9 +1,22 @@
 #include "print/PrintContext.h"
 #include "print/map/testing/MapPrintFixture.h"
+#include "ui/html/ImageMap.h"
+#include "ui/html/view/ElementHTMLite.h"
 
 using Private::IPrintCalloutInt;
 
 namespace {
+
+/// Counts how often documents ask for a picture that it hasn't.
+class CountingImages final : public IImageMap {
+public:
+    int requests = 0;
+
+    std::shared_ptr<IJQRasterBuffer> Get(const std::wstring&) override {
+        ++requests;
+        return nullptr;
+    }
+};
 
 class CalloutSetPrintElementTest : public MapPrintFixture {
 protected:
@@ -59,6 +72,26 @@ TEST_F(CalloutSetPrintElementTest, TheRuleClosesTheLastPage) {
         EXPECT_LE(ink.bottom, used.bottom);
         EXPECT_EQ(drawn(number, false), std::pair(used, RECT{}));
     }
+}
+
+TEST_F(CalloutSetPrintElementTest, ALongCardIsReadOnceForAllItsPages) {
+    const RECT area = Area(180, 60);
+    std::wstring page = L"<img src=photo>";
+    for (int line = 0; line < 300; ++line)
+        page += L"Строка<br>";
+    const jqMap::JQCallout& callout = OpenCallout(0, 0, {}, page);
+    const auto images = std::make_shared<CountingImages>();
+    callout.GetTab(callout.GetActiveTab())->GetElement().SetImages(images);
+    Measure(map, area);
+
+    images->requests = 0;
+    Place(area);
+    const int pages = dynamic_cast<Private::IPrintElementLayoutManagerInt&>(*cards).GetPageCount();
+    const auto job = cards->CreatePrintJob(printer.get());
+    for (int number = 1; number <= pages; ++number)
+        job->PrintPart(printer.get(), area);
+    EXPECT_GT(pages, 10);
+    EXPECT_LT(images->requests, 10);
 }
 
 } // namespace

@@ -33,6 +33,9 @@ public:
     /// A callout that is too large for the page goes to the simple view, and stays there.
     virtual void FitToPage(HDC dc, const RECT& pageRect) = 0;
 
+    /// The card is made anew when it is next needed. With its pictures it can take much memory.
+    virtual void ForgetCard() = 0;
+
     // Its place beside the others; the house is the map's to know.
 
     virtual PrintCalloutPlace GetPlace(const IMapCoordinateConverter& view) const = 0;

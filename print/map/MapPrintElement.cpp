@@ -160,6 +160,9 @@ MapPrintElement::~MapPrintElement() = default;
 
 void MapPrintElement::ForgetPicture() {
     m_drawing = nullptr;
+    for (const auto* callouts : {&m_entries, &m_parkedCallouts})
+        for (const Entry& entry : *callouts)
+            CalloutOf(entry).ForgetCard();
 }
 
 RECT MapPrintElement::RenderMap(HDC dc, const RECT& area, bool draw) {
