@@ -94,6 +94,38 @@ TEST_F(Windows, WhatOpensByItselfLeavesTheKeyboardToAnotherProgram) {
     EXPECT_TRUE(isInFrontOnceOpen(afterReturn));
 }
 
+TEST_F(Windows, OnceTheUserHasClosedAWindowOnlyWhatHeAwaitsTakesTheKeyboard) {
+    const auto closeLast = [](NotingWindow& window) {
+        window.Destroy();
+        ASSERT_EQ(GetForegroundWindow(), nullptr);
+    };
+    const auto isInFrontOnceOpen = [this](NotingWindow& window) {
+        window.Show({0, 0, 50, 50});
+        const bool isInFront = GetForegroundWindow() == window.Handle();
+        Platform::ReportActivation(window.Handle(), true);
+        drive.Settle();
+        return isInFront;
+    };
+    NotingWindow openedAnew, byItself, startUp, calledFor;
+    closeLast(frame);
+    Platform::ReportAbsence();
+    EXPECT_TRUE(isInFrontOnceOpen(openedAnew)) << "by the code that has closed the other";
+
+    closeLast(openedAnew);
+    drive.Settle();
+    Platform::ReportAbsence();
+    EXPECT_FALSE(isInFrontOnceOpen(byItself));
+
+    closeLast(byItself);
+    drive.Settle();
+    Platform::ReportCall();
+    Platform::ReportAbsence();
+    startUp.Show({0, 0, 50, 50});
+    closeLast(startUp); // before a busy desktop gives it the keyboard
+    drive.Settle();
+    EXPECT_TRUE(isInFrontOnceOpen(calledFor));
+}
+
 TEST_F(Windows, AScaleThatMakesTheScreenSmallerPushesNothingOffIt) {
     struct Case {
         RECT before, after;
