@@ -46,9 +46,9 @@ struct Called {
 
     /// "Х. Полевая" is no хутор, nor "Д. Белый" a деревня. But some villages are called so: behind a town, "с. Зелёный"
     /// is one.
-    bool IsOfOtherGender() const {
+    bool IsOfOtherGender(bool isOneCase) const {
         const bool isOfMan = isFirst && letter.isCutShort && (letter.text == u"д" || letter.text == u"с");
-        const bool isOfWoman = letter.text != u"д" && IsAdjective(name);
+        const bool isOfWoman = (letter.isCutShort || isOneCase) && letter.text != u"д" && IsAdjective(name);
         return isAtBegin && EndsName(behind) &&
                ((isOfMan && name.ends_with(u"ый")) || (isOfWoman && name.ends_with(u"ая")));
     }
@@ -75,7 +75,7 @@ bool IsPerson(Tokens tokens, std::size_t first, bool isOneCase) {
         return false;
     const Called called(tokens, first);
     const bool isWith = word.text == u"с" && word.isBeforeBlank && next.text.ends_with(u"ым");
-    return isWith || called.HasSurname(isOneCase) || called.IsOfOtherGender() || IsCalledPerson(tokens, first);
+    return isWith || called.HasSurname(isOneCase) || called.IsOfOtherGender(isOneCase) || IsCalledPerson(tokens, first);
 }
 
 /// "петров п.с.", "ж.д.", "с/х" and "с д. петровой", but "в п. Южный" and "Новосёлки х ш. Московское"
