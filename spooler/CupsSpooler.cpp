@@ -30,7 +30,7 @@ constexpr int kPatienceInSeconds = 5;
 /// A machine that stands still for a while must not cost a job that is under way.
 constexpr int kPatienceOfConnectionInSeconds = 30;
 /// With the server's taking a job back.
-constexpr int kPatienceOfCancellingInSeconds = 2;
+constexpr auto kPatienceOfCancelling = 2s;
 
 /// So much is sent between two questions whether the job goes on.
 constexpr std::size_t kPortion = 1 << 16;
@@ -57,15 +57,35 @@ Connection Connect() {
     return connection;
 }
 
-/// Where the server's answers are counted: whoever waits is patient with each.
-using AnswerCount = std::atomic<int>;
+/// Nobody waits for the answers any more.
+struct Abandoned {};
+
+/// Where the server's answers are counted: whoever waits is patient with each. So nothing more is asked or begun once
+/// he has gone: then to count throws.
+class AnswerCount {
+public:
+    explicit AnswerCount(
+        std::atomic<int>& count, std::function<bool()> isAwaited = [] { return true; })
+        : m_count(count), m_isAwaited(std::move(isAwaited)) {}
+
+    void operator++() {
+        ++m_count;
+        if (!m_isAwaited())
+            throw Abandoned();
+    }
+
+private:
+    std::atomic<int>& m_count;
+    const std::function<bool()> m_isAwaited;
+};
 
 /// The library tries again and again after each of its own time-outs, and so is left behind with them. The answer is
 /// empty when none has come.
 template <class Question, class Answer = std::invoke_result_t<Question, http_t*, AnswerCount&>>
 Answer Ask(Question question) {
     const auto answer = std::make_shared<Answer>();
-    const auto ask = [=](AnswerCount& answers) {
+    const auto ask = [=](std::atomic<int>& count) {
+        AnswerCount answers(count);
         if (const Connection connection = Connect())
             *answer = question(connection.get(), answers);
     };
@@ -182,10 +202,13 @@ bool OrderQueue(const NetworkPrinter& printer, const Queues& queues) {
 /// Some printers take seconds to tell all that they can do.
 constexpr std::chrono::seconds kPatienceOfMaking = 10s;
 
-/// Of one that another program has ordered, perhaps only the printer's address tells whose it is.
+/// Perhaps only the printer's address tells whose it is: the one by which it was ordered here, or that which another
+/// program has used.
 bool IsQueueOf(const NetworkPrinter& printer, const Queue& queue) {
-    return queue.shownName == printer.name ||
-           queue.address.ends_with(printer.address.substr(printer.address.find(':')));
+    const auto isThere = [&](const std::string& address) {
+        return queue.address.ends_with(address.substr(address.find(':')));
+    };
+    return queue.shownName == printer.name || isThere(printer.address) || isThere(printer.reachable);
 }
 
 /// A printer that is to get a queue.
@@ -398,64 +421,101 @@ public:
     /// For both threads. Once it isn't so, nobody is asked any more.
     bool GoesOn() {
         const std::lock_guard lock(m_mutex);
-        m_isCancelled = m_isCancelled || !job.goesOn();
-        return !m_isCancelled;
+        return AskWhetherItGoesOn();
     }
     void Cancel() {
         const std::lock_guard lock(m_mutex);
         m_isCancelled = true;
     }
+    /// Before the document's end is sent, which makes a job of it. False when that must not be.
+    bool BeginEnd() {
+        const std::lock_guard lock(m_mutex);
+        isWhole = AskWhetherItGoesOn();
+        return isWhole;
+    }
 
     const Spooler::Job job;
-    AnswerCount steps = 0; ///< That the server has taken.
-    std::atomic<bool> hasJob = false;
+    std::atomic<int> steps = 0; ///< That the server has taken.
+    std::atomic<bool> isBegun = false;
+    std::atomic<bool> isWhole = false; ///< The server may have made a job of it.
 
 private:
+    bool AskWhetherItGoesOn() {
+        m_isCancelled = m_isCancelled || !job.goesOn();
+        return !m_isCancelled;
+    }
+
     std::mutex m_mutex;
     bool m_isCancelled = false;
 };
 
-bool SendDocument(http_t* connection, const char* printer, int id, const char* title, Transfer& transfer) {
-    std::string_view rest = *transfer.job.document;
-    const char* format = rest.starts_with("%!") ? CUPS_FORMAT_POSTSCRIPT : CUPS_FORMAT_PDF;
-    if (cupsStartDocument(connection, printer, id, title, format, 1) != HTTP_STATUS_CONTINUE)
-        return false;
-    for (; !rest.empty(); rest.remove_prefix(std::min(kPortion, rest.size()))) {
-        const std::string_view portion = rest.substr(0, kPortion);
-        if (!transfer.GoesOn() ||
-            cupsWriteRequestData(connection, portion.data(), portion.size()) != HTTP_STATUS_CONTINUE)
-            return false;
-        ++transfer.steps;
-    }
-    return cupsFinishDocument(connection, printer) <= IPP_STATUS_OK_CONFLICTING && transfer.GoesOn();
+using Message = std::unique_ptr<ipp_t, FreeWith<ippDelete>>;
+
+Message DescribeJob(const cups_dest_t& queue, const Spooler::Job& job) {
+    JobOptions options(queue);
+    SetOptions(options, job);
+    options.Set("document-format", job.document->starts_with("%!") ? CUPS_FORMAT_POSTSCRIPT : CUPS_FORMAT_PDF);
+    Message message(ippNewRequest(IPP_OP_PRINT_JOB));
+    const auto add = [&](ipp_tag_t kind, const char* name, const std::string& value) {
+        ippAddString(message.get(), IPP_TAG_OPERATION, kind, name, nullptr, value.c_str());
+    };
+    add(IPP_TAG_URI, "printer-uri", std::string(FindFact(queue, "printer-uri-supported")));
+    add(IPP_TAG_NAME, "requesting-user-name", cupsUser());
+    add(IPP_TAG_NAME, "job-name", ToUtf8(job.title));
+    add(IPP_TAG_NAME, "document-name", ToUtf8(job.title));
+    for (const ipp_tag_t group : {IPP_TAG_OPERATION, IPP_TAG_JOB, IPP_TAG_SUBSCRIPTION})
+        cupsEncodeOptions2(message.get(), options.Count(), options.List(), group);
+    return message;
 }
 
-bool Send(Transfer& transfer) {
-    const std::string title = ToUtf8(transfer.job.title);
-    const Connection connection = Connect();
-    const Destination destination =
-        connection ? FindDestination(connection.get(), ToUtf8(transfer.job.printer), true, transfer.steps) : nullptr;
-    const DestinationInfo info = ReadInfo(connection.get(), destination, transfer.steps);
-    if (!info)
-        return false;
-    JobOptions options(*destination);
-    SetOptions(options, transfer.job);
-    int id = 0;
-    cupsCreateDestJob(connection.get(), destination.get(), info.get(), &id, title.c_str(), options.Count(),
-                      options.List());
-    if (id <= 0)
-        return false;
-    transfer.hasJob = true;
-    ++transfer.steps;
-    if (SendDocument(connection.get(), destination->name, id, title.c_str(), transfer))
-        return true;
+bool SendDocument(http_t* connection, Transfer& transfer, AnswerCount& answers) {
+    for (std::string_view rest = *transfer.job.document; !rest.empty();
+         rest.remove_prefix(std::min(kPortion, rest.size())), ++answers) {
+        const std::string_view portion = rest.substr(0, kPortion);
+        if (cupsWriteRequestData(connection, portion.data(), portion.size()) != HTTP_STATUS_CONTINUE)
+            return false;
+    }
+    return transfer.BeginEnd();
+}
 
-    if (const Connection fresh = Connect())
-        cupsCancelJob2(fresh.get(), destination->name, id, 0);
+/// The server's answer. It makes the job when it has the whole document, so of one that is broken off nothing is left
+/// there, even if this program has ended.
+Message SendJob(http_t* connection, const cups_dest_t& queue, Transfer& transfer, AnswerCount& answers) {
+    const Message job = DescribeJob(queue, transfer.job);
+    const std::string place = std::string("/printers/") + queue.name;
+    transfer.isBegun = true;
+    Message answer;
+    do {
+        if (cupsSendRequest(connection, job.get(), place.c_str(), CUPS_LENGTH_VARIABLE) != HTTP_STATUS_CONTINUE ||
+            !SendDocument(connection, transfer, answers))
+            return nullptr;
+        // Whatever becomes of the job after a silence, it may have to be taken back.
+        httpSetTimeout(
+            connection, kPatienceOfConnectionInSeconds, [](http_t*, void*) { return 1; }, nullptr);
+        answer.reset(cupsGetResponse(connection, place.c_str()));
+    } while (!answer && httpGetStatus(connection) == HTTP_STATUS_UNAUTHORIZED); // Now it knows whose job it is.
+    return answer;
+}
+
+bool Send(Transfer& transfer) try {
+    AnswerCount answers(transfer.steps, [&] { return transfer.GoesOn(); });
+    const Connection connection = Connect();
+    const Destination queue =
+        connection ? FindDestination(connection.get(), ToUtf8(transfer.job.printer), true, answers) : nullptr;
+    const Message answer = queue ? SendJob(connection.get(), *queue, transfer, answers) : nullptr;
+    if (!answer)
+        return false;
+    if (ippGetStatusCode(answer.get()) <= IPP_STATUS_OK_CONFLICTING && transfer.GoesOn())
+        return true;
+    if (ipp_attribute_t* id = ippFindAttribute(answer.get(), "job-id", IPP_TAG_INTEGER))
+        cupsCancelJob2(connection.get(), queue->name, ippGetInteger(id, 0), 0);
+    return false;
+} catch (const Abandoned&) {
     return false;
 }
 
-/// Turns are counted, not the time: when the whole machine stands still for seconds, so does the server.
+/// Turns are counted, not the time: when the whole machine stands still for seconds, so does the server. Who cancels
+/// only waits when there may be a job to take back.
 bool AwaitEnd(Transfer& transfer, std::future<bool> result) {
     constexpr int kTurnsPerSecond = 10;
     int stepsBefore = 0;
@@ -464,13 +524,11 @@ bool AwaitEnd(Transfer& transfer, std::future<bool> result) {
         const int steps = transfer.steps;
         if (std::exchange(stepsBefore, steps) != steps)
             turns = 0;
-        const int patience = !transfer.GoesOn() ? kPatienceOfCancellingInSeconds
-                             : transfer.hasJob  ? kPatienceOfConnectionInSeconds
-                                                : kPatienceInSeconds;
-        if (turns >= patience * kTurnsPerSecond) {
+        if (turns >= (transfer.isBegun ? kPatienceOfConnectionInSeconds : kPatienceInSeconds) * kTurnsPerSecond)
             transfer.Cancel();
-            return false;
-        }
+        if (!transfer.GoesOn())
+            return transfer.isWhole && result.wait_for(kPatienceOfCancelling) == std::future_status::ready &&
+                   result.get();
     }
     return result.get();
 }

@@ -25,9 +25,10 @@ namespace {
 constexpr const char* kSocket = "socket";
 constexpr const char* kSpool = "spool";
 
-constexpr const char* kSettings = "Browsing Off\nDirtyCleanInterval 0\nLogLevel warn\nWebInterface No\n"
-                                  "<Location />\nOrder allow,deny\nAllow all\n</Location>\n"
-                                  "<Policy default>\n<Limit All>\nOrder deny,allow\n</Limit>\n";
+constexpr const char* kSettings =
+    "Browsing Off\nDirtyCleanInterval 0\nLogLevel warn\nPreserveJobFiles No\nWebInterface No\n"
+    "<Location />\nOrder allow,deny\nAllow all\n</Location>\n"
+    "<Policy default>\n<Limit All>\nOrder deny,allow\n</Limit>\n";
 constexpr const char* kNoNewQueues = "<Limit CUPS-Create-Local-Printer>\nAuthType Default\nRequire user nobody\n"
                                      "</Limit>\n";
 
@@ -280,6 +281,10 @@ void PrintServer::Stop() {
 
 void PrintServer::FallSilent() const {
     kill(m_daemon, SIGSTOP);
+}
+
+void PrintServer::WakeUp() const {
+    kill(m_daemon, SIGCONT);
 }
 
 int PrintServer::JobCount() const {

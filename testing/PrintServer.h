@@ -51,9 +51,11 @@ public:
     /// Also while it runs. Jobs outlast a stop.
     void Start(Queues queues = Queues::Accepting);
     void Stop();
-    /// It takes connections and answers nothing, until it is started anew or stopped.
+    /// It takes connections and answers nothing, until it wakes, is started anew or stopped.
     void FallSilent() const;
+    void WakeUp() const;
 
+    /// Without those that were cancelled.
     int JobCount() const;
 
     /// From 1, in the order of their arrival.

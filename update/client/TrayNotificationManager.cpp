@@ -47,6 +47,14 @@ TrayNotificationManager::~TrayNotificationManager() {
 
 void TrayNotificationManager::ShowSynchronizeState() {
     Show(LookOf(m_context.GetEngine().GetPackagesCatalog()->GetSynchronizeState()));
+    MarkPackagesSeen();
+}
+
+/// While the catalogue is being brought up to date, the centre doesn't list them yet.
+void TrayNotificationManager::MarkPackagesSeen() const {
+    IPackagesInfoStorage& catalogue = *m_context.GetEngine().GetPackagesCatalog();
+    if (m_isUserLooking() && catalogue.GetSynchronizeState() == SynchronizeOk)
+        catalogue.MarkPackagesReported();
 }
 
 TrayNotificationManager::Look TrayNotificationManager::LookOf(SynchronizeType state) const {
@@ -72,9 +80,10 @@ void TrayNotificationManager::OnNewPackages() {
         ShowBalloon(title, text, m_actions.newUpdates, /*isOffer*/ true);
 }
 
-void TrayNotificationManager::OnCentreOpened() {
+void TrayNotificationManager::OnCentreOpened() const {
     if (TrayWindow* tray = ProgramTray::Instance().GetTrayWindow())
         tray->DropWaitingOffer();
+    MarkPackagesSeen();
 }
 
 void TrayNotificationManager::TellOfEnd(const RunEnd& end) {

@@ -42,7 +42,7 @@ public:
     /// In place of a download.
     void ShowSynchronizeState();
     /// The user now sees there which updates there are.
-    static void OnCentreOpened();
+    void OnCentreOpened() const;
     /// The user is to open the update centre, which asks for it.
     void TellOfProxyLogin() const;
     void TellOfEnd(const RunEnd& end);
@@ -57,6 +57,8 @@ private:
 
     Look LookOf(UpdateUtil::SynchronizeType state) const;
     static void Show(const Look& look);
+    /// What the user sees in the update centre needs no notice, not even by the notifier.
+    void MarkPackagesSeen() const;
 
     void OnNewPackages();
     /// Without an icon in the tray nobody hears of a failure.

@@ -44,8 +44,15 @@ bool IsNoticeShown(bool opensCentre) {
     }));
 
     drive.MoveMouse({1, 1});
-    if (opensCentre)
+    if (opensCentre) {
         client.ShowUpdateCentre();
+        EXPECT_TRUE(Eventually([&] {
+            advance(1000);
+            return catalogue.GetSynchronizeState() == UpdateUtil::SynchronizeOk;
+        }));
+        SendMessageW(GetForegroundWindow(), WM_CLOSE, 0, 0);
+        client.RefreshPackagesCatalog();
+    }
     constexpr POINT kInBalloon{1800, 1050};
     bool isShown = false;
     for (int second = 0; second < 30; ++second) {
@@ -55,7 +62,7 @@ bool IsNoticeShown(bool opensCentre) {
     return isShown;
 }
 
-TEST(NoticeOfUpdates, ThatWaitsForTheUserIsDroppedWhenHeOpensTheCentre) {
+TEST(NoticeOfUpdates, DoesNotComeWhenTheUserHasSeenThemInTheCentre) {
     InFreshProcess([] { EXPECT_TRUE(IsNoticeShown(/*opensCentre*/ false)); });
     InFreshProcess([] { EXPECT_FALSE(IsNoticeShown(/*opensCentre*/ true)); });
 }

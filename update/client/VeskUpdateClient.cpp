@@ -220,7 +220,7 @@ void VeskUpdateClient::Impl::ShowUpdateFrame() {
         CreateUpdateFrame();
     }
     m_frame->Open(m_context->IsBusy());
-    TrayNotificationManager::OnCentreOpened();
+    m_trayNotifier->OnCentreOpened();
 }
 
 void VeskUpdateClient::Impl::TryAgain(const std::vector<std::string>& leftOut) {

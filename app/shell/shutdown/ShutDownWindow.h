@@ -33,6 +33,8 @@ private:
 
     INT_PTR OnMessage(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
     void OnInitDialog(HWND dialog);
+    bool CoversDialogInUse() const;
+    void Show(bool visible) const;
     void MakeWay() const;
     void OnProgress();
     void OnShutDownDone();

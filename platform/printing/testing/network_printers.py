@@ -3,8 +3,8 @@
 that queue of the print server at SOCKET. Without one it gets no queue: "Asleep" never answers, "Blank" doesn't know its
 papers, all others have A4, and "Endless" never tells what else it can do. "Late" ones are not heard by the first search,
 "Drowsy" answers after six seconds, "Closed" refuses connections for four, and "Own" is shared by this machine. The hosts
-have the numbers 192.0.2.1 and 2001:db8::1, and so on. That of "Distant" isn't this machine, and only this service knows its
-name. Started by its bus."""
+have the numbers 192.0.2.1 and 2001:db8::1, and so on. Those of "Distant" ones aren't this machine, and
+only this service knows their name. Started by its bus."""
 
 import http.server
 import socket
@@ -31,7 +31,7 @@ late = {name for name in queues if name.startswith('Late')}
 
 
 def place_of(name):
-    return OTHERS if name == 'Distant' else OWN_MACHINE, ANY_PROTOCOL
+    return OTHERS if name.startswith('Distant') else OWN_MACHINE, ANY_PROTOCOL
 
 
 def pass_on(source, target):
