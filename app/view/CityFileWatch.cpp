@@ -10,6 +10,7 @@
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WaitCursor.h"
 #include "strings/CityFileText.h"
@@ -110,8 +111,10 @@ void CityFileWatch::OnIdle() {
     if (std::exchange(m_isReopening, false))
         return Tell(&CityFileWatch::Reopen);
     if (!IsIntact()) {
-        if (!std::exchange(m_toldOfChange, true))
+        if (!m_toldOfChange && !IsUserBusy()) { // else the keys that he types would answer it
+            m_toldOfChange = true;
             Tell(&CityFileWatch::OfferToReopen);
+        }
     } else if (lackedMemory) {
         Tell(&CityFileWatch::TellOfLackingMemory);
     } else if (hasUnreadTable && !std::exchange(m_toldOfUnreadTable, true)) {

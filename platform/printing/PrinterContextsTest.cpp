@@ -539,7 +539,7 @@ TEST_F(Printing, APrinterThatIsCalledByItsNumberGetsOneQueue) {
     EXPECT_TRUE(Eventually([] { return ClosePrinter(OpenPrinterW(L"Distant_Printer")); }));
     int status = 0;
     OrderQueue("Distant_Printer_2", &status);
-    EXPECT_EQ(status, 0) << "There is one already.";
+    EXPECT_EQ(status, 0) << "There was one already.";
 }
 
 } // namespace

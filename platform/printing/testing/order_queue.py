@@ -19,5 +19,6 @@ connection = http.client.HTTPConnection('localhost')
 connection.sock = socket.socket(socket.AF_UNIX)
 connection.sock.connect(server)
 connection.request('POST', '/', order, {'Content-Type': 'application/ipp'})
-if connection.getresponse().read()[2:4] != b'\0\0':
-    sys.exit('refused')
+NOT_POSSIBLE = b'\4\4'
+if connection.getresponse().read()[2:4] == NOT_POSSIBLE:
+    sys.exit('there is one already')
