@@ -1,6 +1,6 @@
 #!/usr/bin/python3 -B
 """order_queue.py SOCKET NAME: has the print server at SOCKET make a queue as GTK does for a printer on the network, without
-telling what that is called."""
+telling what that is called. Fails when there is a queue of that name already."""
 
 import http.client
 import socket
