@@ -49,6 +49,18 @@ void ThinOut(std::vector<POINT>& points, RECT screen) {
     points.resize(kept);
 }
 
+/// How much of the screen they may cover.
+double PartCovered(std::span<const POINT> points, const RECT& screen) {
+    if (points.empty())
+        return 0;
+    const auto [left, right] = std::ranges::minmax(points, {}, &POINT::x);
+    const auto [upper, lower] = std::ranges::minmax(points, {}, &POINT::y);
+    const RECT all{left.x, upper.y, right.x, lower.y};
+    RECT seen;
+    return IntersectRect(&seen, &all, &screen) ? double(Width(seen)) / Width(screen) * Height(seen) / Height(screen)
+                                               : 0;
+}
+
 } // namespace
 
 PluginShapePainter::PluginShapePainter(MarkerPile& pile, bool labels, std::optional<COLORREF> highlight)
@@ -171,9 +183,14 @@ void PluginShapePainter::DrawRings(const GeoObject& shape) {
 
     const std::span<const POINT> all(transform.GetDevicePoints(), transform.GetDevicePointCount());
     const std::span<const int> sizes(transform.GetPartSizes(), transform.GetPartCount());
-    const std::span<const POINT> drawable = Drawable(all);
-    const int start[] = {static_cast<int>(drawable.size())};
-    fill->DrawFill(m_device, m_scale, {drawable, drawable.size() == all.size() ? sizes : start});
+    constexpr double kLinesForFill = 5; // take as long as to fill the screen
+    RECT screen;
+    m_pile.lengthLeft -= kLinesForFill * PartCovered(all, transform.GetDeviceRect(screen));
+    if (m_pile.lengthLeft >= 0) {
+        const std::span<const POINT> drawable = Drawable(all);
+        const int start[] = {static_cast<int>(drawable.size())};
+        fill->DrawFill(m_device, m_scale, {drawable, drawable.size() == all.size() ? sizes : start});
+    }
     transform.ResetParts();
 }
 

@@ -58,9 +58,9 @@ public:
     /// What the drawn ones cover, in the order of drawing.
     const std::vector<RECT>& GetPlaces() const { return m_places; }
 
-    /// How long the lines of the layers in the pile may still get, in times across the screen. A file of a few bytes
-    /// can cross it a million times, which takes minutes.
-    double lengthLeft = 20'000;
+    /// How long the lines of the layers in the pile may still get, in times across the screen; areas count as some. A
+    /// file of a few bytes can cross or cover it a million times, which takes minutes.
+    double lengthLeft = 10'000;
 
 private:
     class Cover;

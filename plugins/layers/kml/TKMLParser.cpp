@@ -111,8 +111,9 @@ bool TKMLParser::Load(const std::wstring& location, const Progress& onProgress) 
 /// memory.
 void TKMLParser::OnElement(TXMLObject& element) try {
     m_omissions.Note(element);
-    if (!element.Utf8Text().empty()) {                                      // a value, such as the "style" of a label
-        if (!isOwn && CutValue(element) && element.IsNamed(L"description")) // the user's own are as long as he likes
+    // A value, such as the "style" of a label. The user's own are as long as he likes.
+    if (!element.Utf8Text().empty()) {
+        if (!isOwn && CutValue(element) && element.IsNamed(L"description"))
             m_omissions.NoteEndOfText();
         return;
     }
