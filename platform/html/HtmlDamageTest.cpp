@@ -187,17 +187,6 @@ TEST(HtmlDamage, LargePicturesAreLeftOutOnceThePageHasTooMany) {
     EXPECT_FALSE(isWhole("p19"));
 }
 
-TEST(HtmlDamage, SurfacesEndOnceThousandsCoverTheView) {
-    const std::string style = "<style>i{position:absolute;top:0;left:0;width:2px;height:1px;background:";
-    for (const auto& [count, shown] : {std::pair(3000, 'b'), {6000, 'r'}}) {
-        TestView view;
-        view.Show(style + "red}</style>" + Repeated("<i></i>", count) + "<i style=background:blue></i>", {2, 1});
-        const TestPicture picture(2, 1);
-        EXPECT_TRUE(view.Render(picture, {0, 0, 2, 1}));
-        EXPECT_EQ(picture.Rows(), PictureRows(1, std::string(2, shown)));
-    }
-}
-
 TEST(HtmlDamage, PicturesAreLeftOutOnceManyWereDamaged) {
     TestView view;
     std::string body;
