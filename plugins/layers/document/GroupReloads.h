@@ -47,6 +47,8 @@ private:
         std::shared_ptr<TKMLParser> parser;
     };
 
+    /// Waits while the groups are paused. False when the reading has become unwanted.
+    bool AwaitUser(LongWork& work) const;
     /// Throws when that has become unwanted meanwhile.
     void ReplaceContent(TUIGroup& group, const TLayerFile& file, LongWork& work);
 
