@@ -261,7 +261,7 @@ TEST_F(PluginMap, ThousandsOfNarrowStripsHideNoOthers) {
 TEST_F(PluginMap, WhatLinesDoOffTheScreenHidesNoOthers) {
     const auto layer = MakeObject<ShapeLayer>();
     const auto line = CreateSimpleLineSymbol(SimpleLineStyleSolid, 1, kPurple);
-    for (int index = 0; index < 1; ++index) {
+    for (int index = 0; index < 25; ++index) {
         layer->shapes.push_back({ComponentDimensionLine, {kPlace}, line, {}});
         for (int point = 0; point < 1000; ++point)
             layer->shapes.back().points.push_back({kPlace.x + (point % 2 ? 300'000 : 100'000), kPlace.y});
