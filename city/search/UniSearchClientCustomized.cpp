@@ -1,6 +1,7 @@
 #include "city/search/UniSearchClientCustomized.h"
 
 #include "core/Exceptions.h"
+#include "core/text/Characters.h"
 #include "search/interpreter/PutWrittenFirst.h"
 #include "search/interpreter/SortSearchResults.h"
 
@@ -12,6 +13,10 @@ constexpr int kNoLimit = 0;
 constexpr int kSuggestionLimit = 100;
 constexpr int kStrongScore = 90;
 constexpr int kLeastScore = 55;
+
+bool AnswerWholeText(const UniSearchClientCustomized::Results& results) {
+    return !results.empty() && !results.front().GetHit().isWithinText;
+}
 
 } // namespace
 
@@ -29,6 +34,18 @@ UniSearchClientCustomized::Results UniSearchClientCustomized::SearchWithTableLim
 }
 
 UniSearchClientCustomized::Results UniSearchClientCustomized::Search(std::wstring_view text, int tableLimit) {
+    const std::wstring typed = AsTyped(text);
+    Results results = SearchTyped(typed, tableLimit);
+    if (typed == text || AnswerWholeText(results))
+        return results;
+    // Some PDFs have soft hyphens for all, and some cities such signs in their names.
+    std::wstring copied(text);
+    std::ranges::replace(copied, L'\u00AD', L'-');
+    Results others = SearchTyped(copied, tableLimit);
+    return results.empty() || AnswerWholeText(others) ? others : results;
+}
+
+UniSearchClientCustomized::Results UniSearchClientCustomized::SearchTyped(std::wstring_view text, int tableLimit) {
     const auto hits =
         m_worker->Search(text, {.tableLimit = tableLimit, .wordForms = m_wordForms, .isTyped = tableLimit != kNoLimit});
     Results results;

@@ -24,6 +24,7 @@ public:
 
 private:
     Results Search(std::wstring_view text, int tableLimit);
+    Results SearchTyped(std::wstring_view text, int tableLimit);
 
     std::shared_ptr<UniSearchContext> m_context;
     std::shared_ptr<UniSearch::ISearchWorker> m_worker;

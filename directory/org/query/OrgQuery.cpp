@@ -27,14 +27,15 @@ std::unique_ptr<List> OpenList(City& city) {
 }
 
 /// Without what browsers put around a web address, and cards seldom have.
-std::wstring_view BareWebAddress(std::wstring_view text) {
-    text = Trimmed(text);
+std::wstring BareWebAddress(std::wstring_view copied) {
+    const std::wstring typed = AsTyped(copied);
+    std::wstring_view text = Trimmed(typed);
     for (const std::wstring_view start : {L"http://", L"https://", L"www.", L"mailto:"})
         if (StartsWithNoCase(text, start))
             text.remove_prefix(start.size());
     while (text.ends_with(L'/'))
         text.remove_suffix(1);
-    return text;
+    return std::wstring(text);
 }
 
 /// Also an e-mail address.
@@ -147,7 +148,7 @@ void OrgQuery::AddContactParams() {
     }
     if (const std::wstring address = ReadText(searchkwd_eaddr_); !address.empty()) {
         Require(m_list->can_filter_by_eaddr());
-        const std::wstring_view bare = BareWebAddress(address);
+        const std::wstring bare = BareWebAddress(address);
         m_list->set_eaddr(bare.empty() ? address : bare);
     }
 }
@@ -213,7 +214,7 @@ void OrgQuery::AddNameParam(const std::wstring& name) {
     m_answer.rubrics = FindRubricsByText(m_city, name);
     m_scores = FindOrgsByText(m_city, name);
     if (m_scores.empty() && MayBeSoughtInside(name)) {
-        const std::wstring_view address = BareWebAddress(name);
+        const std::wstring address = BareWebAddress(name);
         const bool isContact = IsWebAddress(address) && m_list->can_filter_by_eaddr();
         isContact ? m_list->set_eaddr(address) : m_list->set_name(name);
         return;

@@ -80,6 +80,7 @@ TEST_F(OrgQueryTest, CriteriaCombineAndPaidPlacesLead) {
         {{{L"vesk_eaddr", L"avtoformat/"}}, {1}},
         {{{L"vesk_name", L" http://avtoformat.example/"}}, {1}},
         {{{L"vesk_eaddr", L"mailto:info@avtoformat"}}, {1}},
+        {{{L"vesk_eaddr", L"\u202Ainfo@avto\u00ADformat\u202C"}}, {1}},
         // No word begins so: the middle of a name is the last resort.
         {{{L"vesk_name", L"анацея"}}, {177}},
         {{{L"vesk_name", L"кт"}}, {}},

@@ -32,7 +32,7 @@ std::wstring Without(std::wstring text, std::wstring_view characters) {
 } // namespace
 
 std::wstring NormalisePhone(std::wstring_view text) {
-    std::wstring phone(WithoutWord(text));
+    std::wstring phone(WithoutWord(AsTyped(text)));
     std::erase_if(phone, IsSeparator);
     if (std::wstring digits = Without(phone, L"+()"); VeskData::is_whole_phone(digits))
         return digits;
@@ -47,7 +47,8 @@ std::wstring_view TypedNumber(std::wstring_view text) {
 }
 
 bool HasPhoneWord(std::wstring_view text) {
-    return WithoutWord(text).size() < Trimmed(text).size();
+    const std::wstring typed = AsTyped(text);
+    return WithoutWord(typed).size() < Trimmed(typed).size();
 }
 
 bool IsPhoneLike(std::wstring_view text) {

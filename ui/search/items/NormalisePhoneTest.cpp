@@ -9,6 +9,7 @@ TEST(NormalisePhone, TakesNumbersAsPeopleNoteThem) {
         {L"+7 (123) 753-91-92", L"71237539192", true},
         {L"8\u00A0(123)\u00A0753\u221291\u201192", L"81237539192", true},
         {L"+7 913 000-11-22", L"79130001122", true},
+        {L"\u200B\u202A+7 913 000-11-22\u202C", L"79130001122", true},
         {L"123 753-91-92", L"1237539192", true},
         {L"(12345) 4-00-51", L"1234540051", true},
         {L"+7 (123) 753", L"(123)753", true},
@@ -28,6 +29,7 @@ TEST(NormalisePhone, TakesNumbersAsPeopleNoteThem) {
         EXPECT_EQ(NormalisePhone(typed), normalised);
         EXPECT_EQ(IsPhoneLike(typed), isPhone) << normalised;
     }
+    EXPECT_TRUE(HasPhoneWord(L"\u200Eтел. 12345"));
 }
 
 } // namespace
