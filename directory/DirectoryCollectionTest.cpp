@@ -184,6 +184,21 @@ TEST_F(DirectoryCollectionTest, LongListsOfOldStepsAreSearchedAnew) {
     EXPECT_EQ(Links(), links);
 }
 
+TEST_F(DirectoryCollectionTest, FilteredListsStayBesideTheOthers) {
+    Search({{L"b", 8'000}});
+    for (const int count : {20'000, 21'000, 1}) {
+        Search({{L"b", count}});
+        b->cells[0]->filteredOut = true;
+        Directories().RefreshPages();
+    }
+    const int searches = b->searches;
+
+    DirectorySearch& history = Directories().GetPane().GetSearch();
+    while (history.CanMove(-1))
+        history.Move(-1);
+    EXPECT_EQ(b->searches, searches);
+}
+
 TEST_F(DirectoryCollectionTest, KeepsThirtySteps) {
     DirectorySearch& history = Directories().GetPane().GetSearch();
     for (int step = 1; step <= 35; ++step)

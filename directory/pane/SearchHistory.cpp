@@ -56,10 +56,10 @@ void SearchHistory::ForgetLongLists() {
     const auto forget = [&](SearchStep& step) {
         for (PageResults& results : std::views::values(step.pages)) {
             const std::size_t size = results.cells ? results.cells->size() : 0;
-            if (size > kLongList && kept + size > kMostCells)
-                results = {.position = results.position, .isForgotten = true};
-            else
+            if (size <= kLongList || kept + size <= kMostCells)
                 kept += size;
+            else if (!results.isFiltered || size > kMostCells)
+                results = {.position = results.position, .isForgotten = true};
         }
     };
     for (const auto& step : m_steps | std::views::take(m_current + 1) | std::views::reverse)
