@@ -67,6 +67,11 @@ std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name) {
     return papers;
 }
 
+WORD TakenPaper(const DEVMODEW& mode) {
+    const auto printer = TheSpooler().Recall(mode.dmDeviceName);
+    return printer ? printer->FindMedium(mode.dmPaperSize).paper.id : mode.dmPaperSize;
+}
+
 std::vector<PrinterFeature> PrinterFeatures(const std::wstring& name) {
     const auto printer = TheSpooler().Recall(name);
     return printer ? printer->features : std::vector<PrinterFeature>();

@@ -31,13 +31,15 @@ struct DEVMODEW {
     std::wstring dmDeviceName;
     DWORD dmFields = 0; ///< Which of the following count.
     short dmOrientation = DMORIENT_PORTRAIT;
-    WORD dmPaperSize = 0;
+    WORD dmPaperSize = 0; ///< As wanted. A printer that lacks it takes its default one (TakenPaper).
     short dmCopies = 1;
     bool dmCollate = false;
 
     /// What the user has chosen of the printer's own features, by their keywords. The others are as the user's saved
     /// defaults have them.
     std::map<std::string, std::string> dmFeatures;
+    /// The same for the printers that he had before, by their names.
+    std::map<std::wstring, std::map<std::string, std::string>> dmFormerFeatures;
 
     bool operator==(const DEVMODEW&) const = default;
 };
@@ -98,6 +100,9 @@ std::optional<PRINTER_INFO_2W> GetPrinterW(HANDLE printer);
 
 /// The papers of a printer, each once; none for a printer that cannot be opened.
 std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name);
+
+/// The id of the paper on which the printer prints with that mode.
+WORD TakenPaper(const DEVMODEW& mode);
 
 /// All of a printer's features but its papers, in its own order.
 std::vector<PrinterFeature> PrinterFeatures(const std::wstring& name);

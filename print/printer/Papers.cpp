@@ -13,7 +13,7 @@ constexpr int kHundredthsPerTenth = 10;
 
 std::optional<PrinterPaper> ChosenPaper(HANDLE printer, const DEVMODEW& mode) {
     const std::vector<PrinterPaper> papers = PaperCapabilities(printer);
-    const auto found = std::ranges::find(papers, mode.dmPaperSize, &PrinterPaper::id);
+    const auto found = std::ranges::find(papers, TakenPaper(mode), &PrinterPaper::id);
     return found == papers.end() ? std::nullopt : std::optional(*found);
 }
 

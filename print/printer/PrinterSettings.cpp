@@ -116,7 +116,7 @@ void PrinterSettings::SetOrientation(short orientation) {
 }
 
 WORD PrinterSettings::GetPaperSize() const {
-    return m_choice.mode.dmFields & DM_PAPERSIZE ? m_choice.mode.dmPaperSize : 0;
+    return m_choice.mode.dmFields & DM_PAPERSIZE ? TakenPaper(m_choice.mode) : 0;
 }
 
 void PrinterSettings::SetPaperSize(WORD paperId) {
@@ -242,9 +242,6 @@ bool PrinterSettings::AdoptFromDialog(const DEVMODEW& mode, const RECT& margins,
         ShowPrintWarning(PrinterText::kNoPrinter);
         return false;
     }
-    // Who goes on before a slow printer has told its papers has chosen none of them.
-    if (std::ranges::count(PaperCapabilities(choice.printer.get()), mode.dmPaperSize, &PrinterPaper::id) == 0)
-        choice.mode.dmPaperSize = GetPrinterW(choice.printer.get())->pDevMode.dmPaperSize;
     if (!Adopt(std::move(choice)))
         return false;
     NotifyPrinterChanged();

@@ -20,6 +20,7 @@
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Pair;
 using Testing::PrintServer;
 
 namespace {
@@ -312,6 +313,42 @@ TEST_F(Settings, WhoDoesNotWaitForASlowPrinterGetsItsOwnPaper) {
     drive.Settle();
     EXPECT_EQ(settings.GetDevMode().dmDeviceName, L"Laser");
     EXPECT_EQ(settings.GetPaperSize(), DMPAPER_A4);
+}
+
+TEST_F(Settings, APrinterComesBackAsTheUserHadIt) {
+    using namespace std::chrono_literals;
+    const auto press = [this](std::wstring_view caption, int key) {
+        FocusAfter(caption);
+        drive.TapKey(key);
+    };
+    const auto expectOfficeAsItWas = [this] {
+        EXPECT_EQ(settings.GetDevMode().dmDeviceName, L"Office");
+        EXPECT_EQ(settings.GetPaperSize(), DMPAPER_A3);
+        EXPECT_THAT(settings.GetDevMode().dmFeatures, ElementsAre(Pair("Duplex", "DuplexNoTumble")));
+    };
+    settings.SetPaperSize(DMPAPER_A3);
+    OpenPageSetup();
+    Click(L"Свойства принтера…");
+    drive.TapKey(VK_DOWN);
+    drive.TapKey(VK_RETURN);
+    press(L"Принтер", VK_HOME); // which has no A3
+    press(L"Бумага", VK_END);
+    FocusAfter(L"Принтер");
+    {
+        const Testing::SlowAnswers answers(200ms);
+        for (const int key : {VK_DOWN, VK_RETURN})
+            Platform::ReportInput({.message = WM_KEYDOWN, .window = GetForegroundWindow(), .code = key});
+        drive.Settle();
+    }
+    expectOfficeAsItWas();
+
+    for (const int key : {VK_HOME, VK_DOWN}) {
+        OpenPrintDialog();
+        press(L"Принтер", key);
+        drive.TapKey(VK_RETURN);
+        EXPECT_THAT(Platform::ToUtf8(TakeMessage()), HasSubstr("листы будут другими"));
+    }
+    expectOfficeAsItWas();
 }
 
 TEST_F(Settings, APrinterThatWasRemovedIsNotOfferedAgain) {

@@ -67,7 +67,7 @@ private:
         m_papers = DeviceCapabilitiesW(m_mode.dmDeviceName);
         std::vector<std::wstring> names;
         std::ranges::transform(m_papers, std::back_inserter(names), &PrinterPaper::name);
-        FillList(kPaper, names, std::ranges::find(m_papers, m_mode.dmPaperSize, &PrinterPaper::id) - m_papers.begin());
+        FillList(kPaper, names, std::ranges::find(m_papers, TakenPaper(m_mode), &PrinterPaper::id) - m_papers.begin());
         OnFeaturesChosen();
     }
 

@@ -31,6 +31,7 @@ private:
     void ShowPrinter();
 
     std::vector<std::wstring> m_printers;
+    std::map<std::wstring, WORD> m_formerPapers; ///< Wanted when the user left each printer.
     bool m_isWanted = true;
 };
 
