@@ -22,6 +22,7 @@ using UpdateMode = VeskUpdateSettingsDlg::UpdateMode;
 
 namespace {
 
+constexpr int kSystemProxy = 1071;
 constexpr int kShowNotifications = 1139;
 constexpr int kRemove = 1140;
 constexpr int kAlternativeServers = 1169;
@@ -32,6 +33,7 @@ constexpr int kOnlyCheck = 1263;
 constexpr int kManual = 1264;
 constexpr int kCheck = 1268;
 constexpr int kAddServer = 1269;
+constexpr int kConnectionLink = 1280;
 
 TEST(ServerAddressTest, HasOneNormalForm) {
     const std::pair<std::wstring, std::wstring> cases[] = {
@@ -218,6 +220,17 @@ TEST_F(UpdateSettingsDlg, GivesWhatTheUserHasChosen) {
         EXPECT_EQ(m_dialog->IsChanged(), each.isChanged);
         EXPECT_FALSE(m_dialog->AreServersChanged());
     }
+}
+
+TEST_F(UpdateSettingsDlg, ASecondLookAtTheConnectionKeepsItsChange) {
+    Open(false, {});
+    Click(kConnectionLink);
+    Click(kSystemProxy);
+    Click(IDOK);
+    Click(kConnectionLink);
+    Click(IDOK);
+    Close(IDCANCEL);
+    EXPECT_TRUE(m_dialog->IsConnectionChanged());
 }
 
 TEST_F(UpdateSettingsDlg, ThePeriodCountsOnlyInAutomaticMode) {
