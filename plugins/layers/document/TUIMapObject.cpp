@@ -52,7 +52,7 @@ void TUIMapObject::Locate() {
         constexpr LONG kHouse = 500;
         Map().ShowPosition(point, kHouse, false, true);
     };
-    if (const auto building = FByAddress ? Map().FindBuilding(FCity, FStreet, FHouse) : nullptr) {
+    if (const auto building = FByAddress ? BuildingOfAddress() : nullptr) {
         show(CentreOf(building));
     } else if (!FPoints.empty()) {
         if (FKind == TUIKind::Point)
@@ -66,9 +66,13 @@ void TUIMapObject::ResetPresentation() {
     FNeedsLookup = std::exchange(FBuilding, nullptr) || FNeedsLookup;
 }
 
+ComPtr<IFeature> TUIMapObject::BuildingOfAddress() const {
+    return Map().FindBuilding(FCity, FStreet, FHouse, FPoints.empty() ? nullptr : &FPoints.front());
+}
+
 void TUIMapObject::FindBuilding() {
     FBuildingIndex = {};
-    FBuilding = Map().FindBuilding(FCity, FStreet, FHouse);
+    FBuilding = BuildingOfAddress();
     if (!FBuilding)
         return;
     if (const auto row = FBuilding.As<IDataRow>())

@@ -44,6 +44,7 @@ protected:
 
 private:
     void CheckInsideMap(const std::vector<TMapPointRec>& points);
+    ComPtr<VeskCore::IFeature> BuildingOfAddress() const;
     void FindBuilding();
     void TakeFirstPoint();
     void LoadAddress(const TKMLAddress& address);
