@@ -136,6 +136,7 @@ bool TKMLParser::Parse() {
     // What older versions have saved for others names the city, and has the form of their own files.
     const bool isOfOlderVersion = document && !document->mapName.empty();
     form = !isOurExport && (isOwn || isOfOlderVersion) ? TKMLForm::Own : TKMLForm::Standard;
+    hasDayNumbers = IsUserPart() && !isOurExport && isOfOlderVersion;
     FollowLinks(root->objects, *root, m_isArchive);
     TakeRoot(std::move(root));
     return true;

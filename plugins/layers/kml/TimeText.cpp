@@ -83,9 +83,9 @@ double MomentOf(const tm& time) {
 
 } // namespace
 
-double KMLTextToMoment(std::wstring_view text, bool isEnd) {
+double KMLTextToMoment(std::wstring_view text, bool isEnd, bool hasDayNumbers) {
     const double number = KMLTextToFloat(text);
-    const bool isYear = text.size() == 4 && number >= 1000; // as a day, that would be before 1928
+    const bool isYear = !hasDayNumbers && text.size() == 4 && number >= 1000; // as a day, that would be before 1928
     if (number != 0 && !isYear)
         return number;
     auto found = ParseDateTime(Platform::ToUtf8(text));

@@ -8,8 +8,9 @@
 namespace LumoLayer {
 
 /// From such a number, as our own files have it, or from "2012", "2012-01", "2012-01-17" or
-/// "2012-01-17T12:00:00+07:00". A year, month or day that ends something is over then. 0 for any other text.
-double KMLTextToMoment(std::wstring_view text, bool isEnd = false);
+/// "2012-01-17T12:00:00+07:00". A year, month or day that ends something is over then. With
+/// `hasDayNumbers` "2012" is such a number, in 1905. 0 for any other text.
+double KMLTextToMoment(std::wstring_view text, bool isEnd = false, bool hasDayNumbers = false);
 
 /// For all programs: "2012-01-17T12:00:00+07:00".
 std::wstring MomentToKMLText(double moment);
