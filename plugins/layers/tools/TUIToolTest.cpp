@@ -95,6 +95,7 @@ TEST_F(DrawingTools, PutAPointOnThePolygonsLastSideAtTheEnd) {
 TEST_F(DrawingTools, DragTheCornerWhereAFileClosesThePolygon) {
     m_target.push_back(m_target.front());
     TUIPolyTool polygon(m_wrapper, m_target, m_onFirstPoint);
+    EXPECT_EQ(Points(polygon), "100,100 300,100 320,400 100,100 ");
     Press(100, 100);
     Move(90, 80, MK_LBUTTON);
     EXPECT_EQ(Points(polygon), "90,80 300,100 320,400 ");
