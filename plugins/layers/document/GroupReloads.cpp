@@ -43,7 +43,7 @@ void GroupReloads::Stop(const TUIGroup& group) {
 
 void GroupReloads::StartGroupTimers() {
     m_haveStarted = true;
-    m_arePaused = false;
+    m_arePaused = m_document.FEditing; // his dialog outlasts a restoration that fails
     for (TUIGroup* group : m_groups)
         group->StartTimers();
 }
