@@ -114,6 +114,12 @@ TEST(UpdateFrame, ReadsAndKeepsTheInterval) {
     SetFocus(minutes);
     EXPECT_EQ(GetWindowTextW(hours), L"0");
 
+    constexpr LONG kDay = 86'400'000; // more than the fields hold
+    page.proxy->FIntervalMs = kDay;
+    frame.Load(*page.proxy);
+    frame.Store(*page.proxy);
+    EXPECT_EQ(page.proxy->FIntervalMs, kDay);
+
     page.proxy->FOnceOnly = true;
     frame.Load(*page.proxy);
     EXPECT_FALSE(IsWindowEnabled(hours));
@@ -209,6 +215,7 @@ TEST_F(PropForm, KeepsThePictureInTheTreeUntilAnotherIsChosen) {
         TUIProxy proxy(folder);
         Open(proxy);
         Click(L"Сохранить");
+        EXPECT_EQ(proxy.FName, L"");
         EXPECT_EQ(proxy.FIconIndex, stored);
         EXPECT_EQ(proxy.FTreeIcon, folder.FTreeIcon);
         EXPECT_EQ(proxy.FTreeIconName, name);

@@ -83,6 +83,7 @@ void TUpdStyleFrame::Load(const TUIProxy& proxy) {
         SendMessageW(Item(part.arrows), UDM_SETPOS32, 0, rest / part.seconds);
         rest %= part.seconds;
     }
+    m_shownInterval = Interval();
 }
 
 void TUpdStyleFrame::Store(TUIProxy& proxy) const {
@@ -90,9 +91,15 @@ void TUpdStyleFrame::Store(TUIProxy& proxy) const {
     proxy.FForeignSource = proxy.FForeignSource && !m_isSourceEntered;
     proxy.FFlyToView = IsChecked(cbUpdMove);
     proxy.FOnceOnly = SendMessageW(Item(cbUpdType), CB_GETCURSEL, 0, 0) == 1;
-    proxy.FIntervalMs = 0;
+    if (Interval() != m_shownInterval)
+        proxy.FIntervalMs = Interval();
+}
+
+LONG TUpdStyleFrame::Interval() const {
+    LONG interval = 0;
     for (const TimePart& part : kTimeParts)
-        proxy.FIntervalMs += NumberIn(Item(part.field)) * part.seconds * 1000;
+        interval += NumberIn(Item(part.field)) * part.seconds * 1000;
+    return interval;
 }
 
 void TUpdStyleFrame::OnCommand(int id, int event) {

@@ -18,9 +18,12 @@ public:
 private:
     void OnCommand(int id, int event) override;
     void EnableInterval();
+    /// As the fields say, which hold less than a day.
+    LONG Interval() const;
     void ChooseFile();
 
     FocusOrder m_order;
+    LONG m_shownInterval = 0;
     /// By the user
     bool m_isSourceEntered = false;
 };
