@@ -451,8 +451,7 @@ void TPropForm::Commit() {
     proxy.FIconIndex = TreeIconIndex;
     proxy.FTreeIcon = isOwn ? imgTreePict.Picture() : nullptr;
     proxy.FTreeIconName = SaveIcon(m_resourceFolder, TreeIconFile, proxy.FTreeIcon);
-    if (const std::wstring name = Text(edObjName); proxy.FName != name) // else it stays the shapes' of one mark
-        proxy.FName = name;
+    proxy.FName.Set(Text(edObjName));
     HTMLEditor->Store(proxy);
     if (proxy.IsFolder())
         proxy.FHideContents = IsChecked(cbInclusion);

@@ -205,6 +205,7 @@ TEST_F(PropForm, MakesFoldersOfNotesByTheirNames) {
 
 TEST_F(PropForm, KeepsThePictureInTheTreeUntilAnotherIsChosen) {
     auto& folder = city.document->Make<TUIFolder>();
+    folder.FDescription = L"which all shapes of a mark may share";
     for (const auto& [index, picture, name, stored] :
          {std::tuple(int{kNotesFolderIcon}, L"", L"", int{kNotesFolderIcon}),
           {int{kOwnIcon}, L"own", L"own.png", int{kOwnIcon}},
@@ -216,6 +217,7 @@ TEST_F(PropForm, KeepsThePictureInTheTreeUntilAnotherIsChosen) {
         Open(proxy);
         Click(L"Сохранить");
         EXPECT_EQ(proxy.FName, L"");
+        EXPECT_TRUE(proxy.FDescription.IsCopyOf(folder.FDescription));
         EXPECT_EQ(proxy.FIconIndex, stored);
         EXPECT_EQ(proxy.FTreeIcon, folder.FTreeIcon);
         EXPECT_EQ(proxy.FTreeIconName, name);

@@ -23,6 +23,11 @@ public:
     operator const std::wstring&() const { return Get(); }
     operator std::wstring_view() const { return Get(); }
     bool empty() const { return !m_text; }
+    /// Stays a copy when that is its text already.
+    void Set(std::wstring text) {
+        if (Get() != text)
+            *this = std::move(text);
+    }
     std::wstring operator+(std::wstring_view more) const { return std::wstring(Get()).append(more); }
 
     /// Whether one was copied from the other. Equal texts can have been made apart, and no empty one is a copy.

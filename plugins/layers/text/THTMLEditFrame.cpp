@@ -62,7 +62,7 @@ void THTMLEditFrame::Load(const TUIProxy& proxy) {
 
 void THTMLEditFrame::Store(TUIProxy& proxy) const {
     // As documents have their lines
-    proxy.FDescription = boost::replace_all_copy(Text(Editor), L"\r\n", L"\n");
+    proxy.FDescription.Set(boost::replace_all_copy(Text(Editor), L"\r\n", L"\n"));
     static_cast<TTimeSpan&>(proxy) = m_span;
 }
 
