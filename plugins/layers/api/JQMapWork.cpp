@@ -138,6 +138,17 @@ std::vector<std::wstring> TJQMap::StreetsMeantBy(const std::wstring& street, con
     return meant;
 }
 
+/// "Карла Маркса" lacks only the type of a street. "Садовая улица" has it, and isn't "2-я Садовая улица".
+static bool IsOnlyShorter(std::wstring name, const std::wstring& wanted) {
+    const auto isCapital = [](wchar_t letter) { return std::iswdigit(letter) || Platform::FoldCase(letter) != letter; };
+    const std::size_t at = Platform::FoldCase(name).find(Platform::FoldCase(wanted));
+    if (at == name.npos)
+        return false;
+    const std::wstring part = name.substr(at, wanted.size());
+    const bool hasType = std::ranges::count_if(part, isCapital) <= std::ranges::count(part, L' ');
+    return !hasType || std::ranges::none_of(name.erase(at, part.size()), isCapital);
+}
+
 bool TJQMap::IsMeant(const ComPtr<IFeature>& building, const std::wstring& street, const TMapPointRec* former) const {
     const std::vector<BuildingAddress> addresses = AddressesOf(building.As<IDataRow>());
     const auto isAny = [&](const auto& isThat) {
@@ -152,10 +163,7 @@ bool TJQMap::IsMeant(const ComPtr<IFeature>& building, const std::wstring& stree
         const auto [x, y] = GeoToLocal(LocalToGeo(centre)); // some cities don't know where they lie
         return std::hypot(x - there.X, y - there.Y) < kSameHouse;
     }
-    // "Садовая" may be any street with that word, but "Садовая улица" isn't "2-я Садовая улица".
-    return street.find(L' ') == street.npos || isAny([](const std::wstring& name, const std::wstring& wanted) {
-               return std::ranges::count_if(name, std::iswdigit) == std::ranges::count_if(wanted, std::iswdigit);
-           });
+    return street.find(L' ') == street.npos || isAny(IsOnlyShorter);
 }
 
 ComPtr<IFeature> TJQMap::FindBuilding(const std::wstring& city, const std::wstring& street, const std::wstring& number,

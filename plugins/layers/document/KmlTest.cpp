@@ -812,6 +812,7 @@ TEST_F(Layers, AMarkOutlivesItsBuilding) {
             EXPECT_EQ(document->Child(0).GetVisible(), isOn);
             ASSERT_TRUE(Writer().SaveUserPart(L"ours.kml"));
             EXPECT_THAT(Load(L"ours.kml"), testing::EndsWith("|at 1,2|address a,b,c,d \n"));
+            EXPECT_TRUE(dynamic_cast<TUIPoint&>(document->Child(0)).FHadBuilding);
         }
         auto& point = dynamic_cast<TUIPoint&>(document->Child(0));
         point.FBuilding = MakeObject<TestBuilding>(); // the house is there again

@@ -6,6 +6,9 @@ using namespace VeskCore;
 
 namespace LumoLayer {
 
+/// Stands for the number of a building that the city no longer has.
+static const std::wstring kGone = L"0";
+
 void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                                TKMLFeature& feature) {
     TUIObject::LoadFromKML(document, parser, readOnly, geometry, feature);
@@ -30,7 +33,7 @@ void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool 
     // Others write addresses in any form, and mean the coordinates.
     const bool isOurs = parser.IsUserPart() || (document && !document->mapName.empty());
     const bool mayBeForeign = FByAddress && !isOurs && !FPoints.empty();
-    if (mayBeForeign && !FBuilding && !Map().FindBuilding(FCity, FStreet, FHouse))
+    if (mayBeForeign && !FBuilding && !BuildingOfAddress())
         FByAddress = FNeedsLookup = false;
 }
 
@@ -45,7 +48,8 @@ void TUIMapObject::LoadAddress(const TKMLAddress& address) {
     FCity = city;
     FStreet = street;
     FHouse = house;
-    if (address.id.size() <= kLongestNumber)
+    FHadBuilding = !address.id.empty();
+    if (address.id.size() <= kLongestNumber && address.id != kGone)
         FBuildingIndex = address.id;
 }
 
@@ -73,9 +77,9 @@ void TUIMapObject::TakeTrustedBuilding() {
 void TUIMapObject::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     TKMLPlaceMark& placemark = container.AddPlacemark();
     SaveCommonValues(placemark, parser);
+    const std::wstring& id = FHadBuilding && FBuildingIndex.empty() ? kGone : FBuildingIndex.Get();
     if (FByAddress)
-        placemark.address =
-            std::make_unique<TKMLAddress>(TKMLAddress{FBuildingIndex, {FCountry, FCity, FStreet, FHouse}, {}});
+        placemark.address = std::make_unique<TKMLAddress>(TKMLAddress{id, {FCountry, FCity, FStreet, FHouse}, {}});
 
     TKMLPoint& shape = FKind == TUIKind::Point  ? placemark.MakePoint()
                        : FKind == TUIKind::Line ? placemark.MakeLineString()

@@ -67,7 +67,7 @@ void TUIMapObject::ResetPresentation() {
 }
 
 ComPtr<IFeature> TUIMapObject::BuildingOfAddress() const {
-    return Map().FindBuilding(FCity, FStreet, FHouse, FPoints.empty() ? nullptr : &FPoints.front());
+    return Map().FindBuilding(FCity, FStreet, FHouse, FHadBuilding && !FPoints.empty() ? &FPoints.front() : nullptr);
 }
 
 void TUIMapObject::FindBuilding() {
@@ -75,6 +75,7 @@ void TUIMapObject::FindBuilding() {
     FBuilding = BuildingOfAddress();
     if (!FBuilding)
         return;
+    FHadBuilding = true;
     if (const auto row = FBuilding.As<IDataRow>())
         FBuildingIndex = IntToHex(Ask(row, &IDataRow::get_Index));
     const TMapPointRec place = Map().LocalToGeo(CentreOf(FBuilding));

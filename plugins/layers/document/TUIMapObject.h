@@ -35,6 +35,8 @@ public:
     ComPtr<VeskCore::IFeature> FBuilding;
     /// The next presentation has to look for the address.
     bool FNeedsLookup = false;
+    /// The address has led to a building, at whose place the object stays when the city no longer has the address.
+    bool FHadBuilding = false;
     bool FOutsideMap = false;
 
 protected:

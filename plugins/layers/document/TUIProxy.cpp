@@ -39,11 +39,11 @@ TUIObject& MakeObject(TUIKind kind, TUIFolder& folder) {
 void TakePlace(TUIMapObject& object, const TPlaceValues& place) {
     const bool isSameAddress = object.FByAddress && std::tie(place.FCity, place.FStreet, place.FHouse) ==
                                                         std::tie(object.FCity, object.FStreet, object.FHouse);
-    static_cast<TPlaceValues&>(object) = place;
     if (place.FByAddress && !isSameAddress) {
         object.FNeedsLookup = true;
-        object.FPoints.clear(); // which tell where another address was
+        object.FHadBuilding = false;
     }
+    static_cast<TPlaceValues&>(object) = place;
     object.FCountry = place.FCity == L"Одесса" ? L"Украина" : L"Россия";
 }
 

@@ -48,13 +48,14 @@ TEST(TUIProxy, OnlyAnotherAddressIsLookedUp) {
                                                       {L"", L"5", L"Россия", true},
                                                       {L"", L"5", L"Россия", false},
                                                       {L"Одесса", L"5", L"Украина", true}}) {
-        point.FNeedsLookup = true;
+        point.FNeedsLookup = point.FHadBuilding = true;
         TUIProxy proxy(point);
         EXPECT_FALSE(point.FNeedsLookup);
         proxy.FCity = town;
         proxy.FHouse = house;
         proxy.Commit();
         EXPECT_EQ(point.FNeedsLookup, isNew) << town << house;
+        EXPECT_EQ(point.FHadBuilding, !isNew) << town << house;
         EXPECT_EQ(point.FCountry, country);
     }
 
