@@ -15,7 +15,7 @@ constexpr int kStrongScore = 90;
 constexpr int kLeastScore = 55;
 
 bool AnswerWholeText(const UniSearchClientCustomized::Results& results) {
-    return !results.empty() && !results.front().GetHit().isWithinText;
+    return !results.empty() && !results.front().GetHit().isWithinText && !results.front().GetHit().lacksHouse;
 }
 
 } // namespace
@@ -34,15 +34,18 @@ UniSearchClientCustomized::Results UniSearchClientCustomized::SearchWithTableLim
 }
 
 UniSearchClientCustomized::Results UniSearchClientCustomized::Search(std::wstring_view text, int tableLimit) {
+    constexpr wchar_t kSoftHyphen = 0xAD;
     const std::wstring typed = AsTyped(text);
     Results results = SearchTyped(typed, tableLimit);
-    if (typed == text || AnswerWholeText(results))
-        return results;
-    // Some PDFs have soft hyphens for all, and some cities such signs in their names.
-    std::wstring copied(text);
-    std::ranges::replace(copied, L'\u00AD', L'-');
-    Results others = SearchTyped(copied, tableLimit);
-    return results.empty() || AnswerWholeText(others) ? others : results;
+    if (text.find(kSoftHyphen) != text.npos && !AnswerWholeText(results)) { // some PDFs have it for all hyphens
+        std::wstring hyphened(text);
+        std::ranges::replace(hyphened, kSoftHyphen, L'-');
+        Results others = SearchTyped(AsTyped(hyphened), tableLimit);
+        if (results.empty() || AnswerWholeText(others))
+            results = std::move(others);
+    }
+    // Some cities have such signs in their names.
+    return results.empty() && typed != text ? SearchTyped(text, tableLimit) : results;
 }
 
 UniSearchClientCustomized::Results UniSearchClientCustomized::SearchTyped(std::wstring_view text, int tableLimit) {
