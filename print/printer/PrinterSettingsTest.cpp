@@ -2,6 +2,7 @@
 
 #include "core/file/UniqueHandle.h"
 #include "platform/drawing/Text.h"
+#include "platform/printing/PrintDialogs.h"
 #include "platform/text/CodePages.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/Controls.h"
@@ -14,6 +15,7 @@
 #include "testing/ErrorOf.h"
 #include "testing/PrintServer.h"
 #include "testing/SlowAnswers.h"
+#include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
 
@@ -349,6 +351,19 @@ TEST_F(Settings, APrinterComesBackAsTheUserHadIt) {
         EXPECT_THAT(Platform::ToUtf8(TakeMessage()), HasSubstr("листы будут другими"));
     }
     expectOfficeAsItWas();
+}
+
+TEST_F(Settings, PaperOutlastsAChangeOfPrinterAlsoWhereNoneWasWanted) {
+    Testing::WriteScratchFile(".cups/lpoptions", "Default Laser\nDest Office media=A3\n");
+    PRINTDLGEXW dialog{.Flags = PD_RETURNDC | PD_NOPAGENUMS};
+    thread.Start([&] { PrintDlgExW(&dialog); });
+    FocusAfter(L"Принтер");
+    drive.TapKey(VK_DOWN);
+    drive.TapKey(VK_RETURN);
+    DeleteDC(dialog.hDC);
+    Testing::WriteScratchFile(".cups/lpoptions", "");
+    EXPECT_EQ(dialog.devMode.dmDeviceName, L"Office");
+    EXPECT_EQ(TakenPaper(dialog.devMode), DMPAPER_A4);
 }
 
 TEST_F(Settings, APrinterThatWasRemovedIsNotOfferedAgain) {

@@ -101,6 +101,8 @@ bool PrinterDialog::ChoosePrinter(const std::wstring& name, HANDLE (*open)(const
         return false;
 
     m_mode.dmFields = defaults->dmFields;
+    if (m_mode.dmPaperSize == 0)
+        m_mode.dmPaperSize = defaults->dmPaperSize;
     if (!IsPaperAllowed(m_mode)) // with what was chosen when the paper was another
         m_mode.dmFeatures.clear();
     return true;
