@@ -83,6 +83,8 @@ bool Descent::IsStatedIn(const std::wstring& path) {
 bool Descent::Knows(const Descent& other) const {
     if (other.m_writers.empty())
         return true;
+    if (m_writers.size() < kMostWriters) // older versions save apart without what others have done
+        return HasAllOf(other, other);
     const Writer& last = other.m_writers.back();
     return StatesOf(last.id) >= last.states;
 }

@@ -4,7 +4,6 @@
 #include "plugins/shared/saving/Descent.h"
 
 #include <functional>
-#include <map>
 #include <optional>
 #include <vector>
 
@@ -99,7 +98,7 @@ private:
         SaveResult unreadable;
     };
     Found Look() const;
-    /// A file as this window knows it.
+    /// The city's file as this window knows it.
     struct Known {
         const LongContent& All() const { return joined ? *joined : own; }
         /// False for nothing.
@@ -140,7 +139,8 @@ private:
     const Places m_places;
     const std::shared_ptr<const UserFormat> m_format;
     const Tell m_tell;
-    std::map<std::wstring, Known> m_known;
+    /// Wherever it lay: the next save may find another place.
+    Known m_known;
     /// What the file has held before: whoever has read that may have deleted some of it.
     std::vector<State> m_past;
     Descent::Writer m_self;
