@@ -34,18 +34,19 @@ UniSearchClientCustomized::Results UniSearchClientCustomized::SearchWithTableLim
 }
 
 UniSearchClientCustomized::Results UniSearchClientCustomized::Search(std::wstring_view text, int tableLimit) {
-    constexpr wchar_t kSoftHyphen = 0xAD;
     const std::wstring typed = AsTyped(text);
     Results results = SearchTyped(typed, tableLimit);
-    if (text.find(kSoftHyphen) != text.npos && !AnswerWholeText(results)) { // some PDFs have it for all hyphens
-        std::wstring hyphened(text);
-        std::ranges::replace(hyphened, kSoftHyphen, L'-');
-        Results others = SearchTyped(AsTyped(hyphened), tableLimit);
-        if (results.empty() || AnswerWholeText(others))
-            results = std::move(others);
+    if (typed == text || AnswerWholeText(results))
+        return results;
+    std::wstring hyphened(text); // many PDFs have soft hyphens for all
+    std::ranges::replace(hyphened, L'\u00AD', L'-');
+    if (Results others = SearchTyped(AsTyped(hyphened), tableLimit); AnswerWholeText(others))
+        return others;
+    if (results.empty()) { // some cities have such signs in their names
+        results = SearchTyped(text, tableLimit);
+        std::erase_if(results, [](const auto& each) { return AsTyped(each.GetTitle()) == each.GetTitle(); });
     }
-    // Some cities have such signs in their names.
-    return results.empty() && typed != text ? SearchTyped(text, tableLimit) : results;
+    return results;
 }
 
 UniSearchClientCustomized::Results UniSearchClientCustomized::SearchTyped(std::wstring_view text, int tableLimit) {

@@ -111,6 +111,7 @@ TEST_F(UniSearchClient, PutsWhatIsMeantOnTop) {
     AddStreet(L"улица П.Г. Калинина", {});
     AddStreet(L"1-й микрорайон", {L"5"});
     AddStreet(L"квартал 1", {L"5"});
+    AddStreet(L"Лесная улица", {L"3"}, Table("city").add_row({{"name", L"Усть-Юган"}}));
     for (const wchar_t* name : {L"Калинин", L"Калач", L"Детский сад 7", L"Дом книги", L"Мир", L"Мир кухни"})
         Table("org").add_row({{"name", name}});
     Table("org").add_row({{"name", L"Рои\u0306бос"}});
@@ -139,6 +140,7 @@ TEST_F(UniSearchClient, PutsWhatIsMeantOnTop) {
         {"Садовая улица, 2", {"Садовая, 2\u00AD5", "Садовая, 2\u200B5 подъезд"}},
         {"1-й микрорайон, 5", {"1-й-5, 11", "1\u2011й\u20115, 11"}},
         {"Рои\u0306бос", {"Рои\u0306бос"}},
+        {"Усть-Юган, Лесная улица, 3", {"Усть\u00ADЮган, Лесная, 3"}},
     };
     ExpectFirst(kCases);
 }
@@ -555,7 +557,8 @@ TEST_F(UniSearchClient, AnAddressStaysInTheListWhateverFollowsIt) {
     // But it may be that of another town, which stands before it or which Enter ends.
     for (const wchar_t* text : {L"садовая 5, дагомыс", L"садовая 5, г. со"})
         EXPECT_TRUE(Client()->SearchWithTableLimit(text).at(0).GetHit().isWithinText) << WideToUtf8(text);
-    EXPECT_TRUE(Client()->Search(L"садовая 5, дагомыс ").empty());
+    for (const wchar_t* text : {L"садовая 5, дагомыс ", L"садовая 5, даго\u0301мыс "})
+        EXPECT_TRUE(Client()->Search(text).empty()) << WideToUtf8(text);
     EXPECT_TRUE(Client()->SearchWithTableLimit(L"дагомыс, садовая 5, жёлт").empty());
     // Nor may a phone be one, or the street that lacks the house be followed by its namesakes.
     for (const wchar_t* text : {L"8 (900) 123-45-67", L"8 900 123"})
