@@ -184,11 +184,11 @@ void PrinterSettings::PageSetup(IPrinterClient& client) {
 }
 
 void PrinterSettings::Print(IPrinterClient& client) {
+    const Sheet shown = GetSheet();
     PRINTDLGEXW dialog{
         .hwndOwner = client.GetFrameWindow(), .devMode = m_choice.mode, .nMaxPage = client.GetPageCount()};
     if (FAILED(PrintDlgExW(&dialog)) || dialog.dwResultAction == PD_RESULT_CANCEL)
         return;
-    const Sheet shown = GetSheet();
     if (!AdoptFromDialog(dialog.devMode, m_choice.margins, "Can't open printer in do_print"))
         return;
     if (dialog.dwResultAction != PD_RESULT_PRINT)

@@ -303,6 +303,15 @@ TEST_F(Settings, OtherSheetsThanThoseShownAreShownFirst) {
 
     printOnFirstPrinter();
     EXPECT_EQ(server.Job(1).Text(), "1 2 3");
+
+    for (const std::string paper : {"A5", "A4"}) { // The printer has no A3, and each time another default.
+        Testing::WriteScratchFile(".cups/lpoptions", "Dest Laser media=" + paper + '\n');
+        OpenPrintDialog();
+        drive.TapKey(VK_RETURN);
+        EXPECT_THAT(Platform::ToUtf8(TakeMessage()), HasSubstr("бумага " + paper));
+    }
+    Testing::WriteScratchFile(".cups/lpoptions", "");
+    EXPECT_EQ(server.JobCount(), 1);
 }
 
 TEST_F(Settings, WhoDoesNotWaitForASlowPrinterGetsItsOwnPaper) {
