@@ -275,6 +275,8 @@ bool UserFile::JoinTarget(const std::wstring& path, LongContent present, Draft& 
     const bool isSound = (isLater || both) && join(isLater ? present : *both, m_known.own);
     if (isSound)
         Remember({there, std::move(present)});
+    else
+        JoinTarget(path, {}, draft);
     return isSound;
 }
 

@@ -244,6 +244,16 @@ TEST_F(UserFiles, StayWhileTheyCannotBeRead) {
     EXPECT_FALSE(early.Save("ad"));
     EXPECT_THAT(Files(), ElementsAre("town A:acd."));
 
+    // It comes back damaged. What is new is known, also to a window that doesn't show it.
+    hide();
+    Window late = Open('A');
+    EXPECT_FALSE(early.Save("ade"));
+    EXPECT_FALSE(late.Save("f"));
+    Write("hidden", "A:a");
+    show();
+    EXPECT_FALSE(late.Save("fg"));
+    EXPECT_THAT(Files(), ElementsAre("town A:acdefg.", "town.bad A:a"));
+
     hide();
     for (const std::wstring& name : Names('A'))
         fs::create_directory(Platform::ToUtf8(name));
