@@ -36,13 +36,12 @@ UniSearchClientCustomized::Results UniSearchClientCustomized::SearchWithTableLim
 UniSearchClientCustomized::Results UniSearchClientCustomized::Search(std::wstring_view text, int tableLimit) {
     const std::wstring typed = AsTyped(text);
     Results results = SearchTyped(typed, tableLimit);
-    if (typed == text || AnswerWholeText(results))
-        return results;
     std::wstring hyphened(text); // many PDFs have soft hyphens for all
     std::ranges::replace(hyphened, L'\u00AD', L'-');
-    if (Results others = SearchTyped(AsTyped(hyphened), tableLimit); AnswerWholeText(others))
-        return others;
-    if (results.empty()) { // some cities have such signs in their names
+    if (hyphened != text && !AnswerWholeText(results))
+        if (Results others = SearchTyped(AsTyped(hyphened), tableLimit); AnswerWholeText(others))
+            return others;
+    if (results.empty() && typed != text) { // some cities have such signs in their names
         results = SearchTyped(text, tableLimit);
         std::erase_if(results, [](const auto& each) { return AsTyped(each.GetTitle()) == each.GetTitle(); });
     }
